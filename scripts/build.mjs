@@ -1,0 +1,13 @@
+// Builds the application into dist/: the main process, the script of each window's bridge, and the pages.
+import { step } from './steps.mjs';
+
+const reads = ['src', 'package.json', 'package-lock.json', 'scripts/build.mjs', 'tsconfig.base.json'];
+
+export const buildApplication = () =>
+  step('build', { reads }, async () => {
+    const { build } = await import('vite');
+    const { configurations } = await import('./bundles.mjs');
+    await Promise.all(configurations.map((configuration) => build(configuration)));
+  });
+
+if (import.meta.url === `file://${process.argv[1]}`) await buildApplication();

@@ -1,0 +1,51 @@
+import { join } from 'node:path';
+import { root } from './steps.mjs';
+
+const common = { root, configFile: false, logLevel: 'warn', publicDir: false };
+
+/** A program for Node: its packages stay outside the bundle. */
+export const nodeProgram = (entry, outDir) => ({
+  ...common,
+  build: {
+    ssr: join(root, entry),
+    outDir: join(root, outDir),
+    target: 'node20',
+    sourcemap: true,
+    emptyOutDir: true,
+    rolldownOptions: { output: { entryFileNames: '[name].js' } },
+  },
+});
+
+/** One script that runs in a page before the page's own; it can't import anything. */
+const pageScript = (entry, name) => ({
+  ...common,
+  build: {
+    lib: { entry: join(root, entry), formats: ['iife'], name, fileName: () => `${name}.js` },
+    outDir: join(root, 'dist/preload'),
+    target: 'chrome120',
+    minify: false,
+    emptyOutDir: false,
+  },
+});
+
+const pages = {
+  ...common,
+  root: join(root, 'src/renderer/ui'),
+  base: '/',
+  build: {
+    outDir: join(root, 'dist/pages'),
+    target: 'chrome120',
+    emptyOutDir: true,
+    // A worklet or a WebAssembly module must stay a file: the audio thread loads it by address.
+    assetsInlineLimit: 0,
+    rolldownOptions: { input: ['index.html', 'output.html'].map((page) => join(root, 'src/renderer/ui', page)) },
+  },
+};
+
+export const configurations = [
+  nodeProgram('src/main/entry.ts', 'dist/main'),
+  pageScript('src/desktop/page/bridge.ts', 'desktop'),
+  pageScript('src/preload/controller.ts', 'controller'),
+  pageScript('src/preload/output.ts', 'output'),
+  pages,
+];

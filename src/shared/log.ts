@@ -1,0 +1,16 @@
+/** The facts of a log line: plain data, without any path, link or name of the customer's. */
+export type LogPayload = Readonly<Record<string, unknown>>;
+
+/** What every module logs through: a dotted event name and its facts. */
+export interface Log {
+  event(name: string, payload?: LogPayload): void;
+  warn(name: string, payload?: LogPayload): void;
+  error(name: string, payload?: LogPayload): void;
+}
+
+export type LogLevel = keyof Log;
+
+/** The readable form of a caught failure; a value that isn't an error is never probed for a message. */
+export function reasonOf(failure: unknown): string {
+  return failure instanceof Error ? failure.message : String(failure);
+}
