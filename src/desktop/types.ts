@@ -36,20 +36,21 @@ export interface Rect {
 
 export type DesktopPath = 'appData' | 'userData' | 'logs';
 
-export interface DesktopApp
-  extends Subscribable<{
-    /** The command line of a second start that found this instance's lock held. */
-    'second-instance': [argv: readonly string[]];
-    'open-url': [url: string];
-    activate: [];
-    'window-all-closed': [];
-    /** Quitting has begun; windows are still open. */
-    'before-quit': [];
-    /** The last event of a quit: the process ends when its listeners have returned. */
-    'will-quit': [];
-    'browser-window-focus': [window: DesktopWindow];
-    'child-process-gone': [details: { type: string; reason: string; exitCode: number | null }];
-  }> {
+export type AppEvents = {
+  /** The command line of a second start that found this instance's lock held. */
+  'second-instance': [argv: readonly string[]];
+  'open-url': [url: string];
+  activate: [];
+  'window-all-closed': [];
+  /** Quitting has begun; windows are still open. */
+  'before-quit': [];
+  /** The last event of a quit: the process ends when its listeners have returned. */
+  'will-quit': [];
+  'browser-window-focus': [window: DesktopWindow];
+  'child-process-gone': [details: { type: string; reason: string; exitCode: number | null }];
+};
+
+export interface DesktopApp extends Subscribable<AppEvents> {
   readonly isPackaged: boolean;
   readonly version: string;
   readonly appPath: string;
@@ -103,18 +104,19 @@ export interface DesktopWindows {
   focused(): DesktopWindow | null;
 }
 
-export interface DesktopWindow
-  extends Subscribable<{
-    'ready-to-show': [];
-    'page-title-updated': [title: string];
-    'enter-full-screen': [];
-    'leave-full-screen': [];
-    focus: [];
-    close: [];
-    closed: [];
-    unresponsive: [];
-    responsive: [];
-  }> {
+export type WindowEvents = {
+  'ready-to-show': [];
+  'page-title-updated': [title: string];
+  'enter-full-screen': [];
+  'leave-full-screen': [];
+  focus: [];
+  close: [];
+  closed: [];
+  unresponsive: [];
+  responsive: [];
+};
+
+export interface DesktopWindow extends Subscribable<WindowEvents> {
   readonly id: number;
   readonly page: DesktopPage;
   show(): void;
@@ -167,15 +169,16 @@ export interface KeyInput {
   readonly meta: boolean;
 }
 
+export type PageEvents = {
+  'load-finished': [];
+  'load-failed': [failure: { errorCode: number; errorDescription: string }];
+  gone: [details: { reason: string; exitCode: number | null }];
+  'before-input-event': [input: KeyInput];
+  'context-menu': [request: ContextMenuRequest];
+};
+
 /** What a window shows, and the way to its scripts. */
-export interface DesktopPage
-  extends Subscribable<{
-    'load-finished': [];
-    'load-failed': [failure: { errorCode: number; errorDescription: string }];
-    gone: [details: { reason: string; exitCode: number | null }];
-    'before-input-event': [input: KeyInput];
-    'context-menu': [request: ContextMenuRequest];
-  }> {
+export interface DesktopPage extends Subscribable<PageEvents> {
   /** Loads a page of the application by its file name, or `about:blank`; rejects when it can't be loaded. */
   load(page: string, query?: Readonly<Record<string, string>>): Promise<void>;
   reload(): void;
@@ -285,20 +288,23 @@ export interface Display {
   readonly internal: boolean;
 }
 
+export type DisplayEvents = {
+  added: [display: Display];
+  removed: [display: Display];
+  'metrics-changed': [display: Display];
+};
+
 /** The list is already updated when an event fires. */
-export interface DesktopDisplays
-  extends Subscribable<{
-    added: [display: Display];
-    removed: [display: Display];
-    'metrics-changed': [display: Display];
-  }> {
+export interface DesktopDisplays extends Subscribable<DisplayEvents> {
   all(): readonly Display[];
   primary(): Display;
   /** The display that holds most of the rectangle. */
   matching(rect: Rect): Display;
 }
 
-export interface DesktopPower extends Subscribable<{ battery: []; mains: []; suspend: []; resume: [] }> {
+export type PowerEvents = { battery: []; mains: []; suspend: []; resume: [] };
+
+export interface DesktopPower extends Subscribable<PowerEvents> {
   onBattery(): boolean;
   /** Keeps the displays awake from `start` until `stop`. */
   readonly sleepBlocker: {
@@ -376,15 +382,16 @@ export interface DesktopSecrets {
   decrypt(sealed: Uint8Array): string;
 }
 
-export interface DesktopUpdater
-  extends Subscribable<{
-    checking: [];
-    available: [version: string];
-    'not-available': [];
-    progress: [percent: number];
-    downloaded: [version: string];
-    error: [error: Error];
-  }> {
+export type UpdaterEvents = {
+  checking: [];
+  available: [version: string];
+  'not-available': [];
+  progress: [percent: number];
+  downloaded: [version: string];
+  error: [error: Error];
+};
+
+export interface DesktopUpdater extends Subscribable<UpdaterEvents> {
   configure(options: { feedUrl: string; autoDownload: boolean; installOnQuit: boolean; allowDowngrade: boolean }): void;
   check(): Promise<void>;
   download(): Promise<void>;
