@@ -1,0 +1,8 @@
+export interface SongSections {
+  readonly sections: readonly { readonly id: string; readonly type: string }[];
+}
+
+/** The ids of the sections an arrangement can play, as recorded: all but the count-in. */
+export function recordedOrder(song: SongSections): string[] {
+  return song.sections.filter(({ type }) => type !== 'start').map(({ id }) => id);
+}
