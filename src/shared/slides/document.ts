@@ -1,0 +1,45 @@
+import { isObject, type JsonRecord, parseJson } from '../json';
+
+/**
+ * A slide as it is stored: what it shows (`visual`), sounds (`audio`), says (`text`), how long it lasts (`timing`), a
+ * song's choices (`song`) and older cells that none of these can hold (`legacy`). Its members are unknown until read,
+ * since a later version may have written them; what no rule names passes through every operation untouched.
+ */
+export type SlideDocument = JsonRecord;
+
+export const DOCUMENT_VERSION = 1;
+
+export const VISUAL_KINDS = ['color', 'image', 'video', 'children'] as const;
+export const AUDIO_SOURCES = ['file', 'visual', 'pool', 'stems'] as const;
+export const PRIMARY_SOURCES = ['file', 'visual', 'stems'] as const;
+export const BACKGROUND_SOURCES = ['file', 'pool'] as const;
+export const TIMING_POLICIES = ['fixed', 'hold', 'loop', 'media', 'rotation'] as const;
+export const TEXT_KEYS = [
+  'text_content',
+  'text_font_size',
+  'text_font_color',
+  'text_font_family',
+  'text_alignment',
+  'text_vertical_alignment',
+] as const;
+
+export type TimingPolicy = (typeof TIMING_POLICIES)[number];
+
+/** Reads a document, its text, or a row that carries either as `layers`; anything else is the empty document. */
+export function toDoc(input: unknown): SlideDocument {
+  if (typeof input === 'string') {
+    const parsed = parseJson(input);
+    return isObject(parsed) ? parsed : {};
+  }
+  if (!isObject(input)) return {};
+  return typeof input.layers === 'string' || isObject(input.layers) ? toDoc(input.layers) : input;
+}
+
+/** The two sides of a document's sound, each null unless it is a record. */
+export function audioOf(doc: SlideDocument): { primary: JsonRecord | null; background: JsonRecord | null } {
+  const audio = isObject(doc.audio) ? doc.audio : {};
+  return {
+    primary: isObject(audio.primary) ? audio.primary : null,
+    background: isObject(audio.background) ? audio.background : null,
+  };
+}
