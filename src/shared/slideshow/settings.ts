@@ -1,4 +1,5 @@
 import { cell, clone, isObject, type JsonRecord, nonEmptyString, num, parseJson } from '../json';
+import { SOURCE_POOL } from '../service-music/selection';
 import { DEFAULT_CROSSFADE_SECONDS, DEFAULT_EACH_SECONDS, DEFAULT_POOL_VOLUME } from './defaults';
 
 /** How a slideshow steps through its slides. */
@@ -77,7 +78,7 @@ export function isOverlay(value: unknown): value is JsonRecord & { text_content:
 
 /** Whether a stored bed plays a service-music package. */
 export function isPackageBedConfig(audio: unknown): boolean {
-  return isObject(audio) && audio.source === 'stock_pool';
+  return isObject(audio) && audio.source === SOURCE_POOL;
 }
 
 function readRotation(source: JsonRecord): Rotation {
@@ -130,7 +131,7 @@ function storedBed(bed: unknown): JsonRecord {
 
 function storedPackageBed(bed: JsonRecord): JsonRecord {
   return {
-    source: 'stock_pool',
+    source: SOURCE_POOL,
     file_id: null,
     ...poolOf(bed),
     crossfade_seconds: cell(bed.seam_crossfade_seconds),
