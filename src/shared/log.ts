@@ -10,6 +10,9 @@ export interface Log {
 
 export type LogLevel = keyof Log;
 
+/** The only value that a payload's location (`path`, `filename`, `url` and kin) may hold. */
+export const BLANKED_PATH = '<path>';
+
 /** The readable form of a caught failure; a value that isn't an error is never probed for a message. */
 export function reasonOf(failure: unknown): string {
   return failure instanceof Error ? failure.message : String(failure);

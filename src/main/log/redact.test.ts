@@ -1,0 +1,40 @@
+import { describe, expect, it } from 'vitest';
+import { redact, redactDeep } from './redact';
+
+describe('redact', () => {
+  it.each([
+    ['sent Bearer ab.c-D_9 to the server', 'sent Bearer <redacted> to the server'],
+    ['Bearer ab+c/d~e==, then', 'Bearer <redacted>, then'],
+    ['{"refresh_token" : "abc", "scope": "all"}', '{"refresh_token":"<redacted>", "scope": "all"}'],
+    [
+      JSON.stringify({ body: JSON.stringify({ id_token: 'abc', scope: 'all' }) }),
+      JSON.stringify({ body: JSON.stringify({ id_token: '<redacted>', scope: 'all' }) }),
+    ],
+    ['{"refresh_token": "", "token": "abc"}', '{"refresh_token": "", "token": "abc"}'],
+  ])('%s', (text, written) => {
+    expect(redact(text)).toBe(written);
+  });
+});
+
+it('cleans every text of a value and leaves its shape', () => {
+  const value = {
+    reason: 'open /tmp/x',
+    count: 3,
+    held: null,
+    rows: [{ answer: { refresh_token: 'abc', access_token: ['abc', { part: 'def' }], expires_in: 60 } }],
+  };
+  expect(redactDeep(value)).toEqual({
+    reason: 'open <path>',
+    count: 3,
+    held: null,
+    rows: [
+      {
+        answer: {
+          refresh_token: '<redacted>',
+          access_token: ['<redacted>', { part: '<redacted>' }],
+          expires_in: 60,
+        },
+      },
+    ],
+  });
+});
