@@ -1,0 +1,120 @@
+import { describe, expect, test } from 'vitest';
+import { createRecordingLog } from '../../../shared/testing/recording-log';
+import { type BootPorts, bootstrap, type GateVerdict } from './bootstrap';
+
+const refused: GateVerdict = {
+  ok: false,
+  aborted: false,
+  strikes: 2,
+  reason: 'no room',
+  retry: 'will-retry',
+  abortLimit: 3,
+};
+
+function setUp({
+  verdict = { ok: true },
+  lock = true,
+  ...ports
+}: Partial<BootPorts> & { verdict?: GateVerdict; lock?: boolean }) {
+  const calls: string[] = [];
+  const step =
+    <Answer>(name: string, answer: Answer) =>
+    () => {
+      calls.push(name);
+      return answer;
+    };
+  const listeners = new Map<string, (argument: never) => void>();
+  let becomeReady = (): void => undefined;
+  const ready = new Promise<void>((resolve) => {
+    becomeReady = resolve;
+  });
+  let window: ReturnType<BootPorts['controllerWindow']> = null;
+  const log = createRecordingLog();
+  const started = bootstrap({
+    app: {
+      requestSingleInstanceLock: step('lock', lock),
+      whenReady: step('wait for ready', ready),
+      focus: step('app to front', undefined),
+      quit: step('quit', undefined),
+      on: (event: string, listener: (argument: never) => void) => listeners.set(event, listener),
+    },
+    isMac: false,
+    acceptedSchemes: ['own://'],
+    routeLink: (url) => calls.push(`route ${url}`),
+    runMigrationGate: step('gate', verdict),
+    showMigrationAbort: async ({ attempt, everAborted }) => void calls.push(`abort screen ${attempt} ${everAborted}`),
+    afterReady: step('after ready', undefined),
+    controllerWindow: () => window,
+    createControllerWindow() {
+      calls.push('window');
+      window = {
+        isMinimized: () => true,
+        restore: step('restore', undefined),
+        show: step('show', undefined),
+        focus: step('focus', undefined),
+      };
+    },
+    installMenu: step('menu', undefined),
+    log,
+    ...ports,
+  });
+  const emit = (event: string, argument?: unknown) => listeners.get(event)?.(argument as never);
+  const closeWindow = () => {
+    window = null;
+  };
+  return { calls, log, started, becomeReady, emit, closeWindow };
+}
+
+test('takes the lock and passes the gate in one turn, then waits, then builds and opens', async () => {
+  const { calls, started, becomeReady } = setUp({});
+  expect(calls).toEqual(['lock', 'gate', 'wait for ready']);
+  becomeReady();
+  expect(await started).toBe(true);
+  expect(calls.slice(3)).toEqual(['after ready', 'window', 'menu']);
+});
+
+test('a second start quits without passing the gate', async () => {
+  const { calls, started } = setUp({ lock: false });
+  expect(await started).toBe(false);
+  expect(calls).toEqual(['lock', 'quit']);
+});
+
+describe('a refused gate', () => {
+  test('tells the operator, then quits', async () => {
+    const { calls, started, log } = setUp({ verdict: refused });
+    expect(await started).toBe(false);
+    expect(calls).toEqual(['lock', 'gate', 'abort screen 2 true', 'quit']);
+    expect(log.lines).toEqual([
+      { level: 'error', name: 'db.migration.aborted', payload: { aborted: false, reason: 'no room' } },
+    ]);
+  });
+
+  test('quits also when its screen fails', async () => {
+    const showMigrationAbort = () => Promise.reject(new Error('no display'));
+    const { calls, started, log } = setUp({ verdict: refused, showMigrationAbort });
+    expect(await started).toBe(false);
+    expect(calls.at(-1)).toBe('quit');
+    expect(log.lines.at(-1)).toEqual({
+      level: 'error',
+      name: 'shell.migration-abort.failed',
+      payload: { reason: 'no display' },
+    });
+  });
+});
+
+test('a second start brings the window forward and hands over its link', async () => {
+  const { calls, started, becomeReady, emit, closeWindow } = setUp({ isMac: true });
+  emit('second-instance', ['player', 'own://early']);
+  expect(calls.slice(3)).toEqual(['route own://early']);
+  becomeReady();
+  await started;
+
+  calls.length = 0;
+  emit('second-instance', ['player', 'own://activate']);
+  expect(calls).toEqual(['restore', 'show', 'focus', 'app to front', 'route own://activate']);
+
+  calls.length = 0;
+  closeWindow();
+  emit('activate');
+  expect(calls).toEqual(['window']);
+});

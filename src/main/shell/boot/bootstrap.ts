@@ -1,0 +1,103 @@
+import { type Log, reasonOf } from '../../../shared/log';
+import type { MigrationAbort } from '../migration-abort/screens';
+import { protocolUrlIn } from './protocol';
+
+/** What the start-up gate of the profile's database answers. */
+export type GateVerdict =
+  | { readonly ok: true }
+  | (Omit<MigrationAbort, 'attempt' | 'everAborted'> & {
+      readonly ok: false;
+      readonly aborted: boolean;
+      /** Aborted imports, counted across launches. */
+      readonly strikes: number;
+    });
+
+export interface BootPorts {
+  readonly app: BootApp;
+  readonly isMac: boolean;
+  readonly acceptedSchemes: readonly string[];
+  routeLink(url: string): void;
+  runMigrationGate(): GateVerdict;
+  showMigrationAbort(abort: MigrationAbort): Promise<void>;
+  /** Builds the modules and claims every channel; a throw ends the launch. */
+  afterReady(): void;
+  /** The controller window while it exists. */
+  controllerWindow(): BootWindow | null;
+  createControllerWindow(): void;
+  installMenu(): void;
+  readonly log: Log;
+}
+
+export interface BootApp {
+  requestSingleInstanceLock(): boolean;
+  whenReady(): Promise<void>;
+  focus(): void;
+  quit(): void;
+  on(event: 'open-url', listener: (url: string) => void): unknown;
+  on(event: 'second-instance', listener: (commandLine: readonly string[]) => void): unknown;
+  on(event: 'activate', listener: () => void): unknown;
+}
+
+interface BootWindow {
+  isMinimized(): boolean;
+  restore(): void;
+  show(): void;
+  focus(): void;
+}
+
+/**
+ * Boots the one instance of a profile, from its lock to its window; answers whether the launch started.
+ * Nothing waits before the gate has passed: no module may open a database that it isn't done with.
+ */
+export async function bootstrap(ports: BootPorts): Promise<boolean> {
+  const { app, log } = ports;
+  let windowMayOpen = false;
+
+  const bringForward = () => {
+    const window = ports.controllerWindow();
+    if (window) {
+      if (window.isMinimized()) window.restore();
+      window.show();
+      window.focus();
+      // Or the window would come up behind the application in front.
+      if (ports.isMac) app.focus();
+    } else if (windowMayOpen) ports.createControllerWindow();
+  };
+
+  app.on('open-url', ports.routeLink);
+  if (!app.requestSingleInstanceLock()) {
+    log.event('shell.single-instance.secondary');
+    app.quit();
+    return false;
+  }
+  app.on('second-instance', (commandLine) => {
+    bringForward();
+    const link = protocolUrlIn(commandLine, ports.acceptedSchemes);
+    if (link !== null) ports.routeLink(link);
+  });
+
+  const verdict = ports.runMigrationGate();
+  if (!verdict.ok) {
+    await refuse(verdict, ports);
+    return false;
+  }
+
+  await app.whenReady();
+  ports.afterReady();
+  ports.createControllerWindow();
+  windowMayOpen = true;
+  app.on('activate', bringForward);
+  ports.installMenu();
+  return true;
+}
+
+async function refuse(verdict: Extract<GateVerdict, { ok: false }>, { app, log, showMigrationAbort }: BootPorts) {
+  const { ok: _, aborted, strikes, ...abort } = verdict;
+  log.error('db.migration.aborted', { aborted, reason: verdict.reason });
+  try {
+    await showMigrationAbort({ ...abort, attempt: strikes, everAborted: aborted || strikes > 0 });
+  } catch (failure) {
+    log.error('shell.migration-abort.failed', { reason: reasonOf(failure) });
+  }
+  app.quit();
+}

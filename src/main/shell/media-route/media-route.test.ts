@@ -1,0 +1,138 @@
+import { once } from 'node:events';
+import { existsSync, mkdtempSync, readdirSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { buffer } from 'node:stream/consumers';
+import { afterAll, describe, expect, test } from 'vitest';
+import { createRecordingLog } from '../../../shared/testing/recording-log';
+import { openFile } from '../../host/open-file';
+import { createMediaRoute, type MediaRoutePorts } from './media-route';
+import { createMediaRowReader } from './media-row';
+
+const folder = mkdtempSync(join(tmpdir(), 'media-route-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+const bytes = Uint8Array.from({ length: 1000 }, (_, position) => position % 251);
+const film = join(folder, 'film');
+writeFileSync(film, bytes);
+writeFileSync(join(folder, 'empty'), '');
+
+const rows = new Map([
+  ['film', { localPath: film, status: 'completed', extension: 'MOV' }],
+  ['plain', { localPath: film, status: 'completed', extension: null }],
+  ['empty', { localPath: join(folder, 'empty'), status: 'completed', extension: 'mp3' }],
+  ['coming', { localPath: film, status: 'downloading', extension: 'mp4' }],
+  ['nowhere', { localPath: null, status: 'completed', extension: 'mp4' }],
+  ['gone', { localPath: join(folder, 'gone'), status: 'completed', extension: 'mp4' }],
+  ['folder', { localPath: folder, status: 'completed', extension: null }],
+  ['song pack', { localPath: folder, status: 'completed', extension: 'zip' }],
+]);
+
+async function ask(address: string, range?: string, ports: Partial<MediaRoutePorts> = {}) {
+  const log = createRecordingLog();
+  const route = createMediaRoute({
+    getById: (fileId) => rows.get(fileId) ?? null,
+    songMember: (pack, member) => (member === 'drums' ? { path: join(pack, 'film') } : null),
+    openFile,
+    log,
+    ...ports,
+  });
+  const { status, headers, body } = await route({ url: `qxmedia://${address}`, headers: range ? { range } : {} });
+  return { status, headers, body: body && new Uint8Array(await buffer(body)), lines: log.lines };
+}
+
+describe('byte ranges of a file of 1000 bytes', () => {
+  test.each([
+    [undefined, 200, 0, 999],
+    ['bytes=0-', 206, 0, 999],
+    ['bytes=100-5000', 206, 100, 999],
+    ['bytes=999-999', 206, 999, 999],
+    ['bytes=10-19, 30-39', 206, 10, 19],
+    ['bytes=2000-', 200, 0, 999],
+    ['bytes=20-10', 200, 0, 999],
+    ['bytes=-100', 200, 0, 999],
+    ['pages=1-2', 200, 0, 999],
+  ])('%s', async (range, status, start, end) => {
+    const answer = await ask('play/film', range);
+    expect(answer.status).toBe(status);
+    expect(answer.headers).toEqual({
+      'Content-Type': 'video/quicktime',
+      'Content-Length': String(end - start + 1),
+      'Accept-Ranges': 'bytes',
+      ...(status === 206 && { 'Content-Range': `bytes ${start}-${end}/1000` }),
+    });
+    expect(answer.body).toEqual(bytes.slice(start, end + 1));
+  });
+
+  test('an empty file is whole whatever is asked', async () => {
+    const { status, headers, body } = await ask('play/empty', 'bytes=0-');
+    expect([status, headers['Content-Length'], body?.length]).toEqual([200, '0', 0]);
+  });
+
+  test('a file without an extension is plain bytes', async () => {
+    expect((await ask('play/plain')).headers['Content-Type']).toBe('application/octet-stream');
+  });
+});
+
+test.each([
+  ['play/unknown', 'media.stream.not-found', 'unknown'],
+  ['play/coming', 'media.stream.not-found', 'coming'],
+  ['play/nowhere', 'media.stream.not-found', 'nowhere'],
+  ['play/', 'media.stream.not-found', ''],
+  ['play/gone', 'media.stream.file-missing', 'gone'],
+  ['play/folder', 'media.stream.file-missing', 'folder'],
+  ['play/song%20pack', 'media.stream.not-found', 'song%20pack'],
+  ['song/song%20pack/bass', 'media.stream.song-file-not-found', 'song pack'],
+  ['song/song%20pack', 'media.stream.not-found', ''],
+  ['song/song%20pack/', 'media.stream.not-found', ''],
+  ['song/song%20pack/drums/more', 'media.stream.not-found', ''],
+  ['song/song%20pack/%E0', 'media.stream.not-found', ''],
+])('%s is not found', async (address, name, fileId) => {
+  expect(await ask(address)).toEqual({
+    status: 404,
+    headers: {},
+    body: null,
+    lines: [{ level: 'warn', name, payload: { fileId } }],
+  });
+});
+
+test('a song member is found by its id and served as sound', async () => {
+  const { status, headers, body } = await ask('song/song%20pack/drums', 'bytes=1-2');
+  expect([status, headers['Content-Type'], body]).toEqual([206, 'audio/mp4', bytes.slice(1, 3)]);
+});
+
+test('a read that the page gives up closes its file', async () => {
+  const opened = () =>
+    readdirSync('/proc/self/fd').filter((descriptor) => {
+      const target = join('/proc/self/fd', descriptor);
+      return existsSync(target) && readlinkSync(target) === film;
+    }).length;
+  const file = await openFile(film);
+  const stream = file?.read(null);
+  expect(opened()).toBe(1);
+  stream?.destroy();
+  if (stream) await once(stream, 'close');
+  expect(opened()).toBe(0);
+});
+
+test('a file that cannot be read fails the request', async () => {
+  const log = createRecordingLog();
+  const openFile = () => Promise.reject(new TypeError('no rights'));
+  await expect(ask('play/film', undefined, { openFile, log })).rejects.toThrow('no rights');
+  expect(log.lines).toEqual([
+    {
+      level: 'error',
+      name: 'media.stream.error',
+      payload: { fileId: 'film', error: 'TypeError', message: 'no rights' },
+    },
+  ]);
+});
+
+test('a held file goes on playing from its kept copy while its new version is on the way', () => {
+  const row = (status: string) => ({ localPath: '/new', status, extension: 'm4a' });
+  const read = (status: string, kept: string | null) =>
+    createMediaRowReader({ fileRow: () => row(status), keptCopy: () => kept })('song');
+  expect(read('pending', '/old')).toEqual({ localPath: '/old', status: 'completed', extension: 'm4a' });
+  expect(read('pending', null)).toEqual(row('pending'));
+  expect(read('completed', '/old')).toEqual(row('completed'));
+});
