@@ -58,6 +58,11 @@ export function nonEmptyString(value: unknown): value is string {
   return typeof value === 'string' && value !== '';
 }
 
+/** A text of at least one character; anything else is null. */
+export function textOrNull(value: unknown): string | null {
+  return nonEmptyString(value) ? value : null;
+}
+
 /** A record's own member: a key from outside, such as `constructor`, never finds what every object inherits. */
 export function ownMember(record: JsonRecord, key: string): unknown {
   return Object.hasOwn(record, key) ? record[key] : undefined;

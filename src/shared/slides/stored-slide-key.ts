@@ -1,4 +1,4 @@
-import { isObject, nonEmptyString, num, parseJson } from '../json';
+import { isObject, nonEmptyString, num, parseJson, textOrNull } from '../json';
 import { poolFromBedConfig } from '../service-music/selection';
 
 /**
@@ -63,8 +63,4 @@ export function padKeyOffset(row: Row): number {
   const song = isObject(row?.song) ? row.song : null;
   const offset = num(row?.slide_type === 'song' ? song?.keyOffset : row?.key_offset) ?? 0;
   return Math.trunc(offset) || 0; // never -0
-}
-
-function textOrNull(value: unknown): string | null {
-  return nonEmptyString(value) ? value : null;
 }

@@ -1,4 +1,4 @@
-import { isObject, nonEmptyString } from '../json';
+import { isObject, textOrNull } from '../json';
 import { CAPO_FRET_MAX, CHORD_MODES, type LyricDisplayChoice, MUSICIANS_VIEWS, PAGE_SIZES } from './lyric-choices';
 import { readBackground, type SongBackground } from './song-background';
 
@@ -187,8 +187,4 @@ function wholeNumber(value: unknown): number | null {
 
 function oneOf<Choice>(choices: readonly Choice[], value: unknown): Choice | null {
   return choices.find((choice) => choice === value) ?? null;
-}
-
-function textOrNull(value: unknown): string | null {
-  return nonEmptyString(value) ? value : null;
 }
