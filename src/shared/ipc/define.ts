@@ -38,6 +38,9 @@ export interface PushRow<Channel extends string = string, Target extends PushTar
   readonly [carries]?: (payload: Payload) => void;
 }
 
+/** A payload without a fact of its own: the channel is the fact. */
+export type EmptyPayload = Readonly<Record<string, never>>;
+
 /** Call rows by member, and members by namespace: `playlists.getAll` reaches `pl:get-all`. */
 export type NamespaceRows = Readonly<Record<string, CallRow>>;
 export type Namespaces = Readonly<Record<string, NamespaceRows>>;

@@ -2,12 +2,9 @@ import type { StoredRigs } from '../audio/rigs';
 import type { BedTrack, PadPurpose, PreparedSlide } from '../playback/prepared-slide';
 import type { PlaybackPlaylistInfo, PlaybackPublicState } from '../playback/session-records';
 import type { SongLive, SongMixes, SongOrder } from '../playback/song-on-air';
-import { push, pushTable } from './define';
+import { type EmptyPayload, push, pushTable } from './define';
 import type { KeyTempo, SpeakersInForce, SplitTrackVolumes } from './playback';
 import type { OutputMediaErrorReport } from './playback-reports';
-
-/** The channel is the fact. */
-export type EmptyPayload = Readonly<Record<string, never>>;
 
 export interface SlideChange {
   readonly index: number;
