@@ -1,0 +1,136 @@
+import { clone, isObject, type JsonRecord, ownMember, parseJson } from '../../shared/json';
+import type { Log } from '../../shared/log';
+
+/** This computer's preferences: one JSON file, reached by dotted keys. A write is on the disk when it returns, or throws. */
+export interface SettingsFile {
+  /** The stored value, the caller's own copy; `undefined` when there is none. */
+  get(key: string): unknown;
+  /** Stores what JSON can hold of the value; nothing to hold removes the key. */
+  set(key: string, value: unknown): void;
+  delete(key: string): void;
+  has(key: string): boolean;
+  clear(): void;
+}
+
+export interface SettingsDisk {
+  /** The file's text, or null when there is no file; throws when it can't be read. */
+  read(): string | null;
+  /** Replaces the whole file: after a crash it holds either the old text or the new one. */
+  replace(text: string): void;
+  /** Moves the file out of the way, under a name that nothing overwrites. */
+  setAside(): void;
+}
+
+export function createSettingsFile({ disk, log }: { disk: SettingsDisk; log: Log }): SettingsFile {
+  const opened = open(disk);
+  let root = opened.root;
+  let written = '';
+  let mustSetAside = opened.fault !== null;
+
+  function setAside(): void {
+    if (!mustSetAside) return;
+    disk.setAside();
+    mustSetAside = false;
+  }
+
+  if (opened.fault !== null) {
+    log.warn('settings.file.unreadable', { reason: opened.fault });
+    try {
+      setAside();
+    } catch (failure) {
+      // The first write tries again: it never replaces what could still be rescued.
+      log.warn('settings.file.not-set-aside', { reason: codeOf(failure) });
+    }
+  }
+
+  function change(next: JsonRecord): void {
+    const text = `${JSON.stringify(next, null, 2)}\n`;
+    if (text === written) return;
+    setAside();
+    disk.replace(text);
+    root = next;
+    written = text;
+  }
+
+  return {
+    get: (key) => clone(memberAt(root, key)),
+    set(key, value) {
+      const text = JSON.stringify(value);
+      const next = clone(root);
+      if (text === undefined) remove(next, key);
+      else put(next, key, JSON.parse(text));
+      change(next);
+    },
+    delete(key) {
+      const next = clone(root);
+      remove(next, key);
+      change(next);
+    },
+    has: (key) => memberAt(root, key) !== undefined,
+    clear: () => change({}),
+  };
+}
+
+/** What the file holds, or what is wrong with it in a word: a parser's own message quotes the text, tokens included. */
+function open(disk: SettingsDisk): { root: JsonRecord; fault: string | null } {
+  let text: string | null;
+  try {
+    text = disk.read();
+  } catch (failure) {
+    return { root: {}, fault: codeOf(failure) };
+  }
+  if (text === null) return { root: {}, fault: null };
+  // An editor may have put a byte order mark in front.
+  const stored = parseJson(text.replace(/^\uFEFF/, ''));
+  return isObject(stored) ? { root: nested(stored), fault: null } : { root: {}, fault: 'no-json-record' };
+}
+
+function codeOf(failure: unknown): string {
+  return isObject(failure) && typeof failure.code === 'string' ? failure.code : 'unknown';
+}
+
+/** The stored record with its flat keys ("audio.speakers") moved to their nested places; a value already there is newer. */
+function nested(stored: JsonRecord): JsonRecord {
+  const keys = Object.keys(stored);
+  const root = Object.fromEntries(keys.filter((key) => !key.includes('.')).map((key) => [key, stored[key]]));
+  for (const key of keys) {
+    if (key.includes('.') && memberAt(root, key) === undefined) put(root, key, stored[key]);
+  }
+  return root;
+}
+
+/** Names through which a key would reach what every object inherits. */
+const INHERITED = new Set(['__proto__', 'constructor', 'prototype']);
+
+/** The steps to a key's value; none for a key that may not be one. */
+function stepsOf(key: string): readonly string[] {
+  const steps = key.split('.');
+  return steps.some((step) => INHERITED.has(step)) ? [] : steps;
+}
+
+function memberAt(root: JsonRecord, key: string): unknown {
+  const steps = stepsOf(key);
+  if (steps.length === 0) return undefined;
+  return steps.reduce<unknown>((at, step) => (isObject(at) ? ownMember(at, step) : undefined), root);
+}
+
+function put(root: JsonRecord, key: string, value: unknown): void {
+  const steps = stepsOf(key);
+  const name = steps.at(-1);
+  if (name === undefined) return;
+  let parent = root;
+  for (const step of steps.slice(0, -1)) {
+    const child = ownMember(parent, step);
+    const record = isObject(child) ? child : {};
+    parent[step] = record;
+    parent = record;
+  }
+  parent[name] = value;
+}
+
+function remove(root: JsonRecord, key: string): void {
+  const steps = stepsOf(key);
+  const name = steps.at(-1);
+  const parent = steps.length > 1 ? memberAt(root, steps.slice(0, -1).join('.')) : root;
+  if (name !== undefined && isObject(parent)) delete parent[name];
+}
