@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest';
+import type { KeyInput } from '../types';
+import { acceleratorLabel, isBrowserKey, keyInputOf, matchesAccelerator } from './accelerator';
+
+/** "control shift n" as a key press. */
+function press(text: string): KeyInput {
+  const parts = text.split(' ');
+  const has = (name: string) => parts.slice(0, -1).includes(name);
+  return {
+    type: 'keyDown',
+    key: parts.at(-1) ?? '',
+    control: has('control'),
+    shift: has('shift'),
+    alt: has('alt'),
+    meta: has('meta'),
+  };
+}
+
+test.each([
+  ['Mod+N', 'control n', true],
+  ['Mod+N', 'control N', true],
+  ['Mod+N', 'control shift N', false],
+  ['Mod+N', 'control alt n', false],
+  ['Mod+N', 'n', false],
+  ['Mod+N', 'meta n', false],
+  ['Mod+Shift+R', 'control shift R', true],
+  ['Mod+1', 'control 1', true],
+  ['F11', 'F11', true],
+  ['F11', 'shift F11', false],
+  ['Mod+Plus', 'control shift +', true],
+  ['Mod+Plus', 'control =', true],
+  ['Mod+-', 'control -', true],
+  ['Delete', 'Delete', true],
+])('%s on %s: %s', (accelerator, keys, matches) => {
+  expect(matchesAccelerator(accelerator, press(keys), false)).toBe(matches);
+});
+
+test('Mod is Command on macOS, and a released key is no press', () => {
+  expect(matchesAccelerator('Mod+N', press('meta n'), true)).toBe(true);
+  expect(matchesAccelerator('Mod+N', press('control n'), true)).toBe(false);
+  expect(matchesAccelerator('Mod+N', { ...press('control n'), type: 'keyUp' }, false)).toBe(false);
+});
+
+test.each([
+  ['a Cyrillic layout', { key: 'т', code: 'KeyN' }, 'n'],
+  ['a French top row', { key: '&', code: 'Digit1' }, '1'],
+  ['a Latin layout with other places', { key: 'a', code: 'KeyQ' }, 'a'],
+  ['a named key', { key: 'Enter', code: 'Enter' }, 'Enter'],
+])('%s keeps the shortcuts', (_layout, { key, code }, expected) => {
+  const event = { type: 'keydown', key, code, ctrlKey: true, shiftKey: false, altKey: false, metaKey: false };
+  expect(keyInputOf(event)).toEqual(press(`control ${expected}`));
+});
+
+test("tells the browser's own keys from those of text", () => {
+  const keys = ['control n', 'control w', 'control 3', 'control +', 'F5', 'alt ArrowLeft', 'control shift I'];
+  const text = [
+    'n',
+    'control c',
+    'control shift Z',
+    'control ArrowLeft',
+    'shift ArrowLeft',
+    'Enter',
+    'control Backspace',
+  ];
+  expect(keys.filter((key) => !isBrowserKey(press(key)))).toEqual([]);
+  expect(text.filter((key) => isBrowserKey(press(key)))).toEqual([]);
+});
+
+test('shows the keys as the platform writes them', () => {
+  expect(acceleratorLabel('Mod+Shift+N', false)).toBe('Ctrl+Shift+N');
+  expect(acceleratorLabel('Mod+Plus', false)).toBe('Ctrl++');
+  expect(acceleratorLabel('Mod+Shift+N', true)).toBe('⌘⇧N');
+});
