@@ -1,0 +1,88 @@
+import { readExtraBuffering } from '../../shared/audio/extra-buffering';
+import { readStoredRigs } from '../../shared/audio/rigs';
+import { readSpeakers } from '../../shared/audio/speakers';
+import { choiceOf } from '../../shared/choice';
+import { readCountIn } from '../../shared/playback/count-in';
+import { readVocalLevelPercent } from '../../shared/playback/default-vocal-level';
+import { readPadLevelPercent } from '../../shared/playback/pad-level';
+import { CHORD_MODES, MUSICIANS_VIEWS, PAGE_SIZES } from '../../shared/song-slide/lyric-choices';
+
+/** How a declared key's value is made to fit, whoever wrote it: another version, a window, or a hand in the file. */
+export interface KeyRules<Value> {
+  /** From what is stored; `undefined` when nothing is. */
+  readonly read: (stored: unknown) => Value;
+  readonly write: (value: unknown) => unknown;
+}
+
+/** The keys that modules of the main process may ask for. Their names are on customers' disks and never change. */
+export const SPECS = {
+  'audio.monoOutput': asStored((stored) => stored),
+  'audio.speakers': bothWays(readSpeakers),
+  'audio.masterVolume': numberOr(100),
+  'audio.vocalControlsEnabled': switchOr(true),
+  'audio.defaultVocalLevel': asStored((stored) => readVocalLevelPercent(stored) ?? 100),
+  'audio.defaultServiceMusicLevel': numberOr(null),
+  'audio.rigs': bothWays(readStoredRigs),
+  'audio.countIn': bothWays(readCountIn),
+  'audio.extraBuffering': bothWays(readExtraBuffering),
+  'audio.linkPadLevel': bothWays(readPadLevelPercent),
+  'audio.talkPadLevel': bothWays(readPadLevelPercent),
+  'keyboard.spaceBarBehavior': bothWays(choiceOf(['advance', 'pause', 'nothing'], 'advance')),
+  'keyboard.upDownArrowBehavior': bothWays(choiceOf(['volume', 'navigate'], 'volume')),
+  'performance.staticControllerPreview': switchOr(false),
+  'playback.forceDualOutput': switchOr(false),
+  'playback.outputWindowMode': bothWays(choiceOf(['fullscreen', 'windowed'], 'fullscreen')),
+  'display.outputDisplayId': numberOr(null),
+  'display.outputDisplayFacts': asStored(orNull),
+  'ccli.licenseNumber': { read: (stored) => textOr('', stored), write: (value) => textOr('', value).trim() },
+  'lyrics.linesPerPage': bothWays(choiceOf(PAGE_SIZES, 4)),
+  'lyrics.chordMode': bothWays(choiceOf(CHORD_MODES, 'off')),
+  'lyrics.musiciansView': bothWays(choiceOf(MUSICIANS_VIEWS, 'pages')),
+  'songs.downloads': bothWays(choiceOf(['light', 'full'], null)),
+  'songs.fullPacksOwed': bothWays(readIds),
+  'songs.fullMixesRemoved': bothWays(readIds),
+  'songs.standardBackgroundColor': bothWays(readColour),
+  'downloads.replacementCheckedAt': numberOr(null),
+  'update.cachedManifest': asStored(orNull),
+  'update.pendingInstall': asStored(orNull),
+  'update.lastSeenVersion': asStored((stored) => textOr(null, stored)),
+  'myMedia.keepCopy': switchOr(false),
+  'myMedia.copyOwed': switchOr(false),
+} satisfies Record<string, KeyRules<unknown>>;
+
+function asStored<Value>(read: (stored: unknown) => Value): KeyRules<Value> {
+  return { read, write: (value) => value };
+}
+
+function bothWays<Value>(read: (stored: unknown) => Value): KeyRules<Value> {
+  return { read, write: read };
+}
+
+function switchOr(otherwise: boolean): KeyRules<boolean> {
+  return { read: (stored) => Boolean(stored ?? otherwise), write: Boolean };
+}
+
+/** Reads text and flags as numbers too, the empty text as 0, as earlier versions did. */
+function numberOr<Otherwise extends number | null>(otherwise: Otherwise): KeyRules<number | Otherwise> {
+  return asStored((stored) => {
+    const number = typeof stored === 'object' ? Number.NaN : Number(stored);
+    return Number.isFinite(number) ? number : otherwise;
+  });
+}
+
+function orNull(stored: unknown): unknown {
+  return stored ?? null;
+}
+
+function textOr<Otherwise>(otherwise: Otherwise, stored: unknown): string | Otherwise {
+  return typeof stored === 'string' ? stored : otherwise;
+}
+
+function readIds(stored: unknown): readonly string[] {
+  if (!Array.isArray(stored)) return [];
+  return [...new Set(stored.filter((id): id is string => typeof id === 'string'))];
+}
+
+function readColour(stored: unknown): string | null {
+  return typeof stored === 'string' && /^#[0-9a-f]{6}$/i.test(stored) ? stored.toLowerCase() : null;
+}

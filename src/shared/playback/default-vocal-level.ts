@@ -1,0 +1,11 @@
+/** The level, in per cent, that the vocals of a new split-track slide start at; null when none was chosen. */
+export function readVocalLevelPercent(stored: unknown): number | null {
+  const percent = typeof stored === 'string' && stored.trim() !== '' ? Number(stored) : stored;
+  return typeof percent === 'number' && Number.isFinite(percent) ? percent : null;
+}
+
+/** The same as a gain; null for full vocals too, which need no split. */
+export function newSlideVocalLevel(stored: unknown): number | null {
+  const percent = readVocalLevelPercent(stored);
+  return percent === null || percent >= 100 ? null : Math.max(0, percent) / 100;
+}
