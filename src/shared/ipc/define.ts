@@ -91,12 +91,22 @@ export type MethodOf<Row extends CallRow> = Row extends InvokeRow
     ? (...args: ArgsOf<Row>) => void
     : () => ResultOf<Row>;
 
-/** The object that a table of namespaces describes, one method a row. */
-export type FacadeOf<Table extends Namespaces> = {
-  readonly [Namespace in keyof Table]: {
-    readonly [Member in keyof Table[Namespace]]: MethodOf<Table[Namespace][Member]>;
-  };
+/** What a window's global is made of: a row becomes a method, and a group a nested object. */
+export interface Surface {
+  readonly [member: string]: CallRow | Surface;
+}
+
+export type SurfaceOf<Tree extends Surface> = {
+  readonly [Member in keyof Tree]: Tree[Member] extends CallRow
+    ? MethodOf<Tree[Member]>
+    : Tree[Member] extends Surface
+      ? SurfaceOf<Tree[Member]>
+      : never;
 };
+
+export function isCallRow(entry: CallRow | Surface): entry is CallRow {
+  return typeof entry.kind === 'string';
+}
 
 export type RowsOf<Table extends Namespaces> = {
   [Namespace in keyof Table]: Table[Namespace][keyof Table[Namespace]];
