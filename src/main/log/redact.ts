@@ -1,3 +1,4 @@
+import { mapTexts } from '../../shared/map-texts';
 import { redactPaths } from './redact-paths';
 
 const REDACTED = '<redacted>';
@@ -22,17 +23,5 @@ export function redactText(text: string): string {
 
 /** A copy of a JSON value with every text in it cleaned; a text anywhere under a token's key goes whole. */
 export function redactDeep(value: unknown): unknown {
-  return mapTexts(value, redactText);
-}
-
-function mapTexts(value: unknown, clean: (text: string) => string): unknown {
-  if (typeof value === 'string') return clean(value);
-  if (Array.isArray(value)) return value.map((item) => mapTexts(item, clean));
-  if (typeof value !== 'object' || value === null) return value;
-  return Object.fromEntries(
-    Object.entries(value).map(([key, member]) => [
-      key,
-      mapTexts(member, TOKEN_KEYS.includes(key) ? () => REDACTED : clean),
-    ]),
-  );
+  return mapTexts(value, (text, keys) => (keys.some((key) => TOKEN_KEYS.includes(key)) ? REDACTED : redactText(text)));
 }

@@ -1,0 +1,49 @@
+import { expect, it } from 'vitest';
+import { activeEnvironment, navigableSections, siteSpaces } from './config';
+import { appIdentity } from './edition';
+
+const TENANT = {
+  brand: {
+    displayName: 'Player',
+    supportEmail: 'a@site.example',
+    diagnosticsEmail: 'b@site.example',
+    appExternalLinksUrl: 'https://go.site.example',
+    userGuideUrl: 'https://guide.site.example',
+  },
+  auth: { clientId: 'id', urlScheme: 'player', redirectUri: 'player://cb' },
+  editions: { preview: { appName: 'Player Preview', urlScheme: 'preview', redirectUri: 'preview://cb' } },
+};
+const environments = { production: { siteBaseUrl: 'https://site.example', apiBaseUrl: 'https://api.site.example' } };
+
+it("gives the preview its own identity and updates, and the release's content", () => {
+  const app = appIdentity(TENANT, 'preview');
+  expect(app).toMatchObject({
+    appName: 'Player Preview',
+    redirectUri: 'preview://cb',
+    executableName: 'preview',
+    bundleId: expect.stringMatching(/\.preview$/),
+    hasPredecessor: false,
+  });
+  expect(siteSpaces({ environment: 'production', environments, app })).toEqual({
+    content: 'https://site.example/app/production/player',
+    update: 'https://site.example/app/production/preview',
+  });
+});
+
+it('refuses an environment that the table only inherits', () => {
+  expect(() => activeEnvironment({ environment: 'constructor', environments })).toThrow(
+    'tenant config names environment "constructor", which its environments table does not define',
+  );
+});
+
+it('offers the sections that are not switched off, under the names the brand gives', () => {
+  const candidates = ['library', 'store', 'downloads'].map((id) => ({ id, label: id.toUpperCase() }));
+  const config = {
+    modules: { library: false, store: true },
+    navigation: { labels: { store: 'Browse', downloads: '' } },
+  };
+  expect(navigableSections(config, candidates)).toEqual([
+    { id: 'store', label: 'Browse' },
+    { id: 'downloads', label: 'DOWNLOADS' },
+  ]);
+});
