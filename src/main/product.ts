@@ -1,0 +1,23 @@
+/** What makes this build this product. Schemes, folders and prefixes also name what lies on customers' disks: they never change. */
+export const PRODUCT = {
+  /** Every scheme that links already handed out may arrive on. */
+  acceptedSchemes: ['vezireraru://', 'razudurizeror://'],
+  /** For a brand configuration that brings no environments of its own. */
+  environments: {
+    development: { siteBaseUrl: 'https://dev.lumaret.example', apiBaseUrl: 'https://api.dev.lumaret.example' },
+    production: { siteBaseUrl: 'https://www.lumaret.example', apiBaseUrl: 'https://api.lumaret.example' },
+  },
+  logFilePrefix: 'razudurizeror-',
+  /** Names a file that takes the links which would otherwise open in the operating system. */
+  openExternalLogVar: 'CORVANE_OPEN_EXTERNAL_LOG',
+  /** In menu order; the brand configuration says which remain, and what they are called. */
+  sectionCandidates: [
+    { id: 'library', label: 'Library' },
+    { id: 'store', label: 'Store' },
+    { id: 'downloads', label: 'Downloads' },
+    { id: 'playlists', label: 'Playlists' },
+  ],
+  mediaScheme: 'qxmedia',
+} as const;
+
+export type Product = typeof PRODUCT;

@@ -1,0 +1,140 @@
+import { describe, expect, test } from 'vitest';
+import { createFakeShell } from '../../../desktop/testing/fake-shell';
+import { createRecordingLog } from '../../../shared/testing/recording-log';
+import { createMainWindow } from './controller-window';
+import { inAppUrls } from './link-policy';
+
+function open({ pageExists = true, loadFails = false } = {}) {
+  const shell = createFakeShell();
+  const log = createRecordingLog();
+  const told: unknown[] = [];
+  const window = createMainWindow({
+    createWindow(options) {
+      const made = shell.windows.create({ ...options, role: 'controller', bridge: 'controller.js' });
+      if (loadFails) made.page.load = () => Promise.reject(new Error('no page'));
+      return made;
+    },
+    title: 'Player',
+    tenantConfigArgument: 'e30=',
+    page: 'index.html',
+    pageExists: () => pageExists,
+    isInAppUrl: inAppUrls({ pagesOrigin: 'http://player.localhost', isPackaged: true }),
+    openExternal: async (url) => void told.push(url),
+    push: (channel, payload) => told.push([channel, payload]),
+    popupMenu: (_, template) => told.push(template.length),
+    openDevTools: false,
+    markWindowShown: () => told.push('shown'),
+    log,
+  });
+  const did = (method: string) => shell.calls.filter(([name]) => name === method).length;
+  const warnings = () => log.lines.filter(({ level }) => level !== 'event').map(({ name, payload }) => [name, payload]);
+  return { shell, window, told, did, warnings };
+}
+
+test('opens hidden, with the brand for its page, and is shown once when ready', () => {
+  const { window, did, told } = open();
+  expect(window.options).toMatchObject({ show: false, title: 'Player', startArguments: ['--qx-tenant-config=e30='] });
+  expect(window.page.shown?.page).toBe('index.html');
+  expect(did('window1.show')).toBe(0);
+  window.emit('ready-to-show');
+  window.page.emit('load-failed', { errorCode: -2, errorDescription: 'late' });
+  expect([did('window1.show'), told]).toEqual([1, ['shown']]);
+});
+
+test.each([
+  [
+    'the page file is missing',
+    { pageExists: false, loadFails: true },
+    'shell.window.page-missing',
+    { pagePath: 'index.html' },
+  ],
+  ['the page does not load', { loadFails: true }, 'shell.window.load-failed', { reason: 'no page' }],
+])('is shown even when %s', async (_, trouble, name, payload) => {
+  const { did, warnings } = open(trouble);
+  await Promise.resolve();
+  await Promise.resolve();
+  expect(did('window1.show')).toBe(1);
+  expect(warnings()).toEqual([[name, payload]]);
+});
+
+test('keeps the brand title whatever the page calls itself', () => {
+  const { window, shell } = open();
+  window.emit('page-title-updated', 'Page');
+  expect(shell.calls.filter(([name]) => name === 'window1.setTitle')).toEqual([['window1.setTitle', 'Player']]);
+});
+
+test('tells the page of full screen, and the log of a page in trouble', () => {
+  const { window, told, warnings } = open();
+  window.setFullScreen(true);
+  window.setFullScreen(false);
+  window.page.emit('gone', { reason: 'crashed', exitCode: 5 });
+  window.emit('unresponsive');
+  window.destroy();
+  window.emit('leave-full-screen');
+  expect(told).toEqual([
+    ['window:fullscreen-changed', true],
+    ['window:fullscreen-changed', false],
+  ]);
+  expect(warnings()).toEqual([
+    ['shell.renderer.crashed', { reason: 'crashed', exitCode: 5 }],
+    ['shell.renderer.unresponsive', undefined],
+  ]);
+});
+
+test('both chords toggle the developer tools', () => {
+  const { window, did } = open();
+  const press = (keys: object) =>
+    window.page.emit('before-input-event', {
+      type: 'keyDown',
+      key: 'I',
+      control: false,
+      shift: false,
+      alt: false,
+      meta: false,
+      ...keys,
+    });
+  press({ control: true, shift: true });
+  press({ meta: true, alt: true, key: 'i' });
+  press({ control: true });
+  press({ control: true, shift: true, type: 'keyUp' });
+  press({ control: true, shift: true, key: 'j' });
+  expect(did('page1.toggleDevTools')).toBe(2);
+});
+
+describe('links', () => {
+  const outside = 'outside';
+  test.each([
+    ['https://example.org/a', outside, outside],
+    ['mailto:help@example.org', outside, outside],
+    ['http://player.localhost/index.html#/store', outside, 'stays'],
+    ['http://localhost:5173/', outside, outside],
+    ['about:blank', 'about:', 'stays'],
+    ['file:///etc/passwd', 'file:', 'file:'],
+    ['ftp://example.org', 'ftp:', 'ftp:'],
+    ['no scheme', null, null],
+  ])('%s', (url, asNewWindow, asNavigation) => {
+    const { window, told, warnings } = open();
+    expect(window.page.mayOpen(url)).toBe(false);
+    expect(told.splice(0)).toEqual(asNewWindow === outside ? [url] : []);
+    expect(window.page.mayNavigate(url)).toBe(asNavigation === 'stays');
+    expect(told).toEqual(asNavigation === outside ? [url] : []);
+    const denials = { 'shell.window-open.denied': asNewWindow, 'shell.will-navigate.denied': asNavigation };
+    expect(warnings()).toEqual(
+      Object.entries(denials).flatMap(([name, scheme]) =>
+        scheme === outside || scheme === 'stays' ? [] : [[name, { scheme }]],
+      ),
+    );
+  });
+
+  test('another local page may take the place of the application only while developing', () => {
+    const ports = { pagesOrigin: 'http://player.localhost' };
+    const addresses = [
+      'http://localhost:5173/',
+      'http://127.0.0.1/',
+      'https://[::1]:8080/',
+      'http://localhost.example.org/',
+    ];
+    expect(addresses.map(inAppUrls({ ...ports, isPackaged: false }))).toEqual([true, true, true, false]);
+    expect(addresses.map(inAppUrls({ ...ports, isPackaged: true }))).toEqual([false, false, false, false]);
+  });
+});

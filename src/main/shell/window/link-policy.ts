@@ -1,0 +1,40 @@
+import type { Log } from '../../../shared/log';
+import { isExternalUrl, schemeOf } from '../../utils/external-url';
+
+export interface LinkPolicyPorts {
+  /** Whether an address may take the place of what the window shows. */
+  isInAppUrl(url: string): boolean;
+  /** Opens a link outside the application; it tells of its failures itself. */
+  openExternal(url: string): Promise<void>;
+  readonly log: Log;
+}
+
+export interface LinkingPage {
+  setWindowOpenPolicy(allow: (url: string) => boolean): void;
+  setNavigationPolicy(allow: (url: string) => boolean): void;
+}
+
+/** Keeps a page from opening windows or leaving its place during a service; links to the world go to the system. */
+export function applyExternalLinkPolicy(page: LinkingPage, { isInAppUrl, openExternal, log }: LinkPolicyPorts): void {
+  const refuse = (url: string, denied: string) => {
+    if (isExternalUrl(url)) void openExternal(url).catch(() => undefined);
+    else log.warn(denied, { scheme: schemeOf(url) || null });
+    return false;
+  };
+  page.setWindowOpenPolicy((url) => refuse(url, 'shell.window-open.denied'));
+  page.setNavigationPolicy((url) => isInAppUrl(url) || refuse(url, 'shell.will-navigate.denied'));
+}
+
+const INSPECTOR_AND_BLANK = new Set(['about:', 'devtools:', 'chrome-devtools:']);
+const LOOPBACK_HOSTS = new Set(['localhost', '127.0.0.1', '[::1]']);
+
+/** A page in the controller's place gets its bridge, so other local pages are let in only while developing. */
+export function inAppUrls({ pagesOrigin, isPackaged }: { pagesOrigin: string; isPackaged: boolean }) {
+  return (url: string): boolean => {
+    const scheme = schemeOf(url);
+    if (INSPECTOR_AND_BLANK.has(scheme)) return true;
+    if ((scheme !== 'http:' && scheme !== 'https:') || !URL.canParse(url)) return false;
+    const { origin, hostname } = new URL(url);
+    return origin === pagesOrigin || (!isPackaged && LOOPBACK_HOSTS.has(hostname));
+  };
+}
