@@ -1,7 +1,7 @@
 import { authNamespaces, authPushes } from './auth';
 import { catalogueNamespaces } from './catalogue';
 import { cloudSyncNamespaces, cloudSyncPushes } from './cloud-sync';
-import type { ChannelTable, InvokeRow, PayloadOf, RowsOf, WindowRole } from './define';
+import type { ChannelTable, InvokeRow, PayloadOf, PushTarget, RowsOf, WindowRole } from './define';
 import { downloadsNamespaces, downloadsPushes } from './downloads';
 import { playbackNamespaces } from './playback';
 import { playbackPushes } from './playback-pushes';
@@ -60,10 +60,12 @@ export type PushChannel = keyof PushContract;
 export type ControllerPushChannel = PushChannelFor<'controller'>;
 export type OutputPushChannel = PushChannelFor<'output'>;
 
-/** The channels that a window of this role receives. */
+/** The channels that a window of this role receives; for either role, those that both receive. */
 export type PushChannelFor<Role extends WindowRole> = {
-  [Channel in PushChannel]: Pushes[Channel]['to'] extends Role | 'both' ? Channel : never;
+  [Channel in PushChannel]: [Role] extends [Receivers<Pushes[Channel]['to']>] ? Channel : never;
 }[PushChannel];
+
+type Receivers<Target extends PushTarget> = Target extends 'both' ? WindowRole : Target;
 
 export function pushChannelsOf<Role extends WindowRole>(window: Role): readonly PushChannelFor<Role>[] {
   const receives = (channel: PushChannel): channel is PushChannelFor<Role> => {

@@ -91,11 +91,17 @@ export type SubscribeFor<Role extends WindowRole> = <Channel extends PushChannel
   listener: (payload: PushContract[Channel]) => void,
 ) => Unsubscribe;
 
-export type PlaybackApiOf<Role extends WindowRole> = SurfaceOf<(typeof surfaces)[Role]['playbackApi']['rows']> & {
+/** A window's `playbackApi`; for either role, what both windows have. */
+export type PlaybackApiOf<Role extends WindowRole> = Common<
+  SurfaceOf<(typeof surfaces)[Role]['playbackApi']['rows']>
+> & {
   readonly role: Role;
-  readonly channels: readonly PushChannelFor<Role>[];
+  readonly channels: readonly PushChannel[];
   readonly on: SubscribeFor<Role>;
 };
+
+/** The members that every type of a union has. */
+type Common<Api> = Pick<Api, keyof Api>;
 
 export type OutputAPI = SurfaceOf<(typeof surfaces)['output']['outputAPI']['rows']>;
 

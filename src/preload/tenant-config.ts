@@ -1,0 +1,27 @@
+import { attempt } from '../shared/attempt';
+import { isObject } from '../shared/json';
+import type { TenantConfig } from '../shared/tenant/config';
+
+const PREFIX = '--qx-tenant-config=';
+
+/** The brand configuration among a window's start arguments; null when there is none, or none that reads. */
+export function tenantConfigFrom(startArguments: readonly string[]): TenantConfig | null {
+  const argument = startArguments.find((text) => text.startsWith(PREFIX));
+  if (argument === undefined) return null;
+  return attempt(() => {
+    const bytes = Uint8Array.from(atob(argument.slice(PREFIX.length)), (character) => character.charCodeAt(0));
+    const config = JSON.parse(new TextDecoder().decode(bytes));
+    return isObject(config.app) ? config : null;
+  }, null);
+}
+
+/** The page's own title element would otherwise name the window; the brand's name stays even when the page fails. */
+export function applyDocumentTitle(config: TenantConfig | null): void {
+  const title = config?.app.appName;
+  if (!title) return;
+  const apply = () => {
+    document.title = title;
+  };
+  if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', apply, { once: true });
+  else apply();
+}
