@@ -17,3 +17,8 @@ export const BLANKED_PATH = '<path>';
 export function reasonOf(failure: unknown): string {
   return failure instanceof Error ? failure.message : String(failure);
 }
+
+/** The system's word for a failure, such as "ENOSPC". */
+export function codeOf(failure: unknown): string {
+  return failure instanceof Error && 'code' in failure && typeof failure.code === 'string' ? failure.code : 'unknown';
+}

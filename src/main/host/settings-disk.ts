@@ -1,4 +1,5 @@
 import { readFileSync, renameSync } from 'node:fs';
+import { codeOf } from '../../shared/log';
 import { replaceFile } from './replace-file';
 
 /** The settings file on the disk, at a path fixed when it is opened. */
@@ -8,7 +9,7 @@ export function createSettingsDisk(path: string, now: () => number) {
       try {
         return readFileSync(path, 'utf8');
       } catch (failure) {
-        if (failure instanceof Error && 'code' in failure && failure.code === 'ENOENT') return null;
+        if (codeOf(failure) === 'ENOENT') return null;
         throw failure;
       }
     },

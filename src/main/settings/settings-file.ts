@@ -1,5 +1,5 @@
 import { clone, isObject, type JsonRecord, ownMember, parseJson } from '../../shared/json';
-import type { Log } from '../../shared/log';
+import { codeOf, type Log } from '../../shared/log';
 
 /** This computer's preferences: one JSON file, reached by dotted keys. A write is on the disk when it returns, or throws. */
 export interface SettingsFile {
@@ -83,10 +83,6 @@ function open(disk: SettingsDisk): { root: JsonRecord; fault: string | null } {
   // An editor may have put a byte order mark in front.
   const stored = parseJson(text.replace(/^\uFEFF/, ''));
   return isObject(stored) ? { root: nested(stored), fault: null } : { root: {}, fault: 'no-json-record' };
-}
-
-function codeOf(failure: unknown): string {
-  return isObject(failure) && typeof failure.code === 'string' ? failure.code : 'unknown';
 }
 
 /** The stored record with its flat keys ("audio.speakers") moved to their nested places; a value already there is newer. */

@@ -1,0 +1,8 @@
+/** Names on customers' disks: they never change. */
+
+/** The folder in which the product's previous release kept its profile. */
+export const LEGACY_PROFILE_NAME = 'Tesk Player';
+export const LEGACY_DB_FILENAME = 'vezireraru.db';
+export const NEW_DB_FILENAME = 'razudurizeror.db';
+/** The same in both releases. */
+export const PROFILE_SETTINGS_FILENAME = 'config.json';
