@@ -7,10 +7,25 @@ import type { SongMixes } from './song-on-air';
  * The one shape in which a slide crosses to a window: a stored slide, a song, an item played on its own, or a
  * step that an expansion made. Times are seconds, levels are gains where 1 is as recorded.
  */
-export interface PreparedSlide {
+export type PreparedSlide = PlayableSlide | SlideshowEntry;
+
+export interface PlayableSlide extends SlideFacts {
+  readonly slideType: 'background' | 'media' | 'song';
+  /** The background of the slideshow that the slide is part of. */
+  readonly groupBackground: GroupBackground | null;
+}
+
+/** A slideshow's own row, before its slides have taken its place in the queue. */
+export interface SlideshowEntry extends SlideFacts {
+  readonly slideType: 'group';
+  readonly groupBackground: StoredGroupBackground | null;
+}
+
+export type SlideType = PreparedSlide['slideType'];
+
+interface SlideFacts {
   readonly id: string;
   readonly index: number;
-  readonly slideType: SlideType;
   readonly title: string;
   readonly presenterNotes: string | null;
   /** Made by an expansion step: no stored row stands behind it. */
@@ -82,8 +97,6 @@ export interface PreparedSlide {
   readonly groupIsEntry: boolean;
   readonly groupTitle: string | null;
   readonly groupNotes: string | null;
-  /** As stored on a slideshow's own row; resolved on the slots made from it. */
-  readonly groupBackground: StoredGroupBackground | GroupBackground | null;
   readonly groupLoop: boolean;
   readonly groupEachSeconds: number | null;
   readonly groupEndMode: 'once' | 'timed' | 'loop' | null;
@@ -112,7 +125,6 @@ export interface PreparedSlide {
   readonly padAtEndReady?: boolean;
 }
 
-export type SlideType = 'background' | 'media' | 'group' | 'song';
 export type AccessType = 'store' | 'stock' | 'user_media';
 export type PadPurpose = 'talk' | 'link';
 
