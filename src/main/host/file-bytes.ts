@@ -1,0 +1,57 @@
+import { createHash } from 'node:crypto';
+import { createReadStream } from 'node:fs';
+import { type FileHandle, open, readFile } from 'node:fs/promises';
+import { pipeline } from 'node:stream/promises';
+
+/** The file's SHA-256 in lower-case hexadecimal; never more than a piece of the file is held. */
+export async function sha256OfFile(path: string): Promise<string> {
+  const hash = createHash('sha256');
+  await pipeline(createReadStream(path), hash);
+  return hash.digest('hex');
+}
+
+/** Exactly `length` bytes from the start of the file, with zeros past its end. */
+export async function readHead(path: string, length: number): Promise<Uint8Array> {
+  const head = Buffer.alloc(length);
+  await withFile(path, (file) => fill(head, file, 0));
+  return head;
+}
+
+/** Byte offsets, both inclusive. */
+export interface ByteRange {
+  readonly start: number;
+  readonly end: number;
+}
+
+export function createUploadFs() {
+  return {
+    /** The bytes to send: the range, or the whole file. */
+    async read(path: string, range?: ByteRange): Promise<Uint8Array> {
+      if (!range) return readFile(path);
+      const part = Buffer.alloc(range.end - range.start + 1);
+      const held = await withFile(path, (file) => fill(part, file, range.start));
+      if (held < part.length) throw new Error('the file is shorter than the part being uploaded');
+      return part;
+    },
+  };
+}
+
+async function withFile<T>(path: string, use: (file: FileHandle) => Promise<T>): Promise<T> {
+  const file = await open(path);
+  try {
+    return await use(file);
+  } finally {
+    await file.close();
+  }
+}
+
+/** Reads until the buffer is full or the file ends, since one read may give less; answers the bytes held. */
+async function fill(buffer: Buffer, file: FileHandle, position: number): Promise<number> {
+  let held = 0;
+  while (held < buffer.length) {
+    const { bytesRead } = await file.read(buffer, held, buffer.length - held, position + held);
+    if (bytesRead === 0) break;
+    held += bytesRead;
+  }
+  return held;
+}

@@ -1,0 +1,99 @@
+import { createHash } from 'node:crypto';
+import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { createRecordingLog } from '../../shared/testing/recording-log';
+import { createFfprobePort } from './ffprobe';
+import { createUploadFs, sha256OfFile } from './file-bytes';
+import { createCollectorFs, createGpuGuardFs, createSettingsFs, freeSpaceBytes } from './forgiving-ports';
+import { createMyMediaCopyDisk, createUserMediaDisk } from './my-media-disks';
+import { createNodeFsPort } from './node-ports';
+import { readFileOrNull } from './read-file';
+
+const folder = mkdtempSync(join(tmpdir(), 'host-'));
+const at = (name: string) => join(folder, name);
+
+beforeAll(() => {
+  writeFileSync(at('five'), 'abcde');
+  mkdirSync(at('dir'));
+  symlinkSync(at('five'), at('link'));
+});
+afterAll(() => rmSync(folder, { recursive: true }));
+
+it('the strict disk fails where a wrong answer would cost a download', () => {
+  const fs = createNodeFsPort();
+  expect(fs.size(at('five'))).toBe(5);
+  expect([fs.exists(at('none')), fs.isDirectory(at('none')), fs.isDirectory(at('dir'))]).toEqual([false, false, true]);
+  for (const operation of [fs.size, fs.mtimeMs, fs.unlink, fs.readDir, fs.removeDir]) {
+    expect(() => operation(at('none'))).toThrow('ENOENT');
+  }
+  fs.mkdirRecursive(at('tree/a/b'));
+  expect(() => fs.removeDir(at('tree'))).toThrow('ENOTEMPTY');
+  fs.removeTree(at('tree'));
+  fs.removeTree(at('tree'));
+  expect(fs.exists(at('tree'))).toBe(false);
+});
+
+it('the forgiving disks answer null where nothing can be read', () => {
+  const fs = createSettingsFs();
+  expect([fs.list(at('none')), fs.sizeOf(at('none')), fs.sizeOf(at('dir'))]).toEqual([null, null, null]);
+  expect(fs.sizeOf(at('five'))).toBe(5);
+  expect(createCollectorFs().read(at('five'))).toEqual(Buffer.from('abcde'));
+  expect(readFileOrNull(at('dir'))).toBeNull();
+  expect(freeSpaceBytes(at('none'))).toBeNull();
+  expect(freeSpaceBytes(folder)).toBeGreaterThan(0);
+  createGpuGuardFs().deleteFile(at('none'));
+});
+
+it('parts, heads and hashes come from the bytes asked for', async () => {
+  const { read } = createUploadFs();
+  expect(await read(at('five'))).toEqual(Buffer.from('abcde'));
+  expect(await read(at('five'), { start: 1, end: 1 })).toEqual(Buffer.from('b'));
+  await expect(read(at('five'), { start: 0, end: 9 })).rejects.toThrow(
+    'the file is shorter than the part being uploaded',
+  );
+
+  const disk = createUserMediaDisk();
+  expect(await disk.readHead(at('five'), 8)).toEqual(Buffer.from('abcde\0\0\0'));
+  expect(await disk.stat(at('dir'))).toMatchObject({ isFile: false });
+  expect(await sha256OfFile(at('five'))).toBe(createHash('sha256').update('abcde').digest('hex'));
+  await expect(sha256OfFile(at('none'))).rejects.toThrow('ENOENT');
+});
+
+it("keeps and lists copies of the operator's files", async () => {
+  const disk = createMyMediaCopyDisk();
+  disk.ensureDir(at('copies/inner'));
+  await disk.copyFile(at('five'), at('copies/a'));
+  symlinkSync(at('five'), at('copies/link'));
+  expect(disk.listFiles(at('copies'))).toEqual([at('copies/a')]);
+  expect(disk.listFiles(at('none'))).toEqual([]);
+  expect(await disk.sizeOf(at('none'))).toBeNull();
+  disk.removeFile(at('copies/a'));
+  disk.removeFile(at('copies/a'));
+
+  createUserMediaDisk().writePoster(at('posters'), at('posters/a.jpg'), Buffer.from('x'));
+  expect(readFileSync(at('posters/a.jpg'), 'utf8')).toBe('x');
+});
+
+describe('the media length', () => {
+  it.each([
+    ['183.456', 183.456],
+    ['N/A', null],
+    ['0.000000', null],
+  ])('of a probe that says %s is %s', async (said, seconds) => {
+    const program = at(`probe-${said.replace('/', '')}`);
+    // The file's path is the last argument, on its own.
+    writeFileSync(program, `#!/bin/sh\nshift 6\n[ "$*" = "/a b.mp4" ] && echo '${said}'\n`);
+    chmodSync(program, 0o755);
+    const log = createRecordingLog();
+    expect(await createFfprobePort(log, program).duration('/a b.mp4')).toBe(seconds);
+    expect(log.lines).toEqual([]);
+  });
+
+  it('without the program is unknown, and said once', async () => {
+    const log = createRecordingLog();
+    expect(await createFfprobePort(log, at('none')).duration('/a')).toBeNull();
+    expect(log.lines.map(({ name }) => name)).toEqual(['probe.duration.failed']);
+  });
+});

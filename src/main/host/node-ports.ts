@@ -1,0 +1,30 @@
+import { existsSync, mkdirSync, readdirSync, renameSync, rmdirSync, rmSync, statSync, unlinkSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import { attempt } from '../../shared/attempt';
+
+export function createNodePathPort() {
+  return { join, dirname, basename };
+}
+
+/**
+ * The strict disk: what can't be done throws the system's error. A size that can't be read is no 0, or a download of nothing
+ * would count as complete.
+ */
+export function createNodeFsPort() {
+  return {
+    exists: (path: string) => existsSync(path),
+    mkdirRecursive: (path: string) => void mkdirSync(path, { recursive: true }),
+    unlink: (path: string) => unlinkSync(path),
+    size: (path: string) => statSync(path).size,
+    mtimeMs: (path: string) => statSync(path).mtimeMs,
+    rename: (from: string, to: string) => renameSync(from, to),
+    readDir: (path: string) => readdirSync(path),
+    isDirectory,
+    removeTree: (path: string) => rmSync(path, { recursive: true, force: true }),
+    removeDir: (path: string) => rmdirSync(path),
+  };
+}
+
+export function isDirectory(path: string): boolean {
+  return attempt(() => statSync(path).isDirectory(), false);
+}
