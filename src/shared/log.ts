@@ -10,6 +10,9 @@ export interface Log {
 
 export type LogLevel = keyof Log;
 
+/** For a module that is given no log. */
+export const silentLog: Log = { event: () => undefined, warn: () => undefined, error: () => undefined };
+
 /** The only value that a payload's location (`path`, `filename`, `url` and kin) may hold. */
 export const BLANKED_PATH = '<path>';
 

@@ -11,6 +11,3 @@ export function withSink(sink: LogSink): Log {
     error: (name, payload) => sink(name, { ...payload, level: 'error' }),
   };
 }
-
-/** For a module that is given no sink. */
-export const silentLog: Log = withSink(() => undefined);

@@ -1,6 +1,5 @@
 import type { AccessType } from '../playback/prepared-slide';
-
-export type FileStatus = 'pending' | 'downloading' | 'completed' | 'failed' | 'paused' | 'cancelled' | 'removed';
+import type { FileStatus } from './file-status';
 
 /** One file of this computer's library as the windows read it, by column name; times are Unix seconds. */
 export interface DownloadedFile {
@@ -51,7 +50,9 @@ export interface DownloadedFile {
   readonly superseded_at: number | null;
   readonly original_path: string | null;
   readonly custom_title: string | null;
-  readonly custom_title_set_here: number | null;
+  readonly custom_title_set_here: boolean | null;
+  /** A subscription holds it; null is 0. */
+  readonly lapses: number | null;
   /** The operator's own file. */
   readonly user_media: boolean;
 }

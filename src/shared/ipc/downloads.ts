@@ -1,4 +1,5 @@
-import type { DownloadedFile, FileStatus } from '../files/file-row';
+import type { DownloadedFile } from '../files/file-row';
+import type { FileStatus } from '../files/file-status';
 import type { Result } from '../result';
 import type { SongListRow } from './catalogue';
 import { type EmptyPayload, invoke, type Namespaces, push, pushTable } from './define';

@@ -1,0 +1,34 @@
+import Database from 'better-sqlite3';
+import type { Log } from '../../shared/log';
+import { createDb, type Db } from './db';
+import { ensureAddedColumns, type FailedAddition } from './migrations/column-additions';
+
+export interface Connection {
+  readonly db: Db;
+  /** The same connection for plain statements and pragmas. */
+  readonly sqlite: Database.Database;
+  close(): void;
+}
+
+/**
+ * Opens the profile's database for the running application, which does so once. Its schema is there already; a column
+ * of a later version is added where it is missing, and a failure to add it is reported without stopping the launch.
+ */
+export function openDatabase(
+  file: string,
+  log: Log,
+  onColumnAdditionFailed: (failure: FailedAddition) => void,
+): Connection {
+  const sqlite = new Database(file);
+  try {
+    sqlite.pragma('foreign_keys = ON');
+    // The first read of the file: one that is no database fails here, not as a column that can't be added.
+    sqlite.pragma('schema_version');
+    // The journal stays SQLite's own: a write-ahead log would lay files beside the database that older versions don't know.
+    ensureAddedColumns(sqlite, log, onColumnAdditionFailed);
+  } catch (failure) {
+    sqlite.close();
+    throw failure;
+  }
+  return { db: createDb(sqlite), sqlite, close: () => void sqlite.close() };
+}

@@ -1,0 +1,55 @@
+/** A table as the code knows it: its columns, in the order of the baseline, and what their cells hold. */
+export interface Table<Columns extends ColumnsOf = ColumnsOf> {
+  readonly name: string;
+  readonly columns: Columns;
+}
+
+/** A row as it is read: each column under its camel-cased name, `primary_file_id` as `primaryFileId`. */
+export type RowOf<Of extends Table> = {
+  readonly [Name in keyof Of['columns'] & string as Property<Name>]: CellOf<Of['columns'][Name]>;
+};
+
+/** A column accepts null unless it is `notNull`, one with a default too. */
+export interface Column<Cell> {
+  readonly type: 'text' | 'integer' | 'real';
+  readonly notNull: boolean;
+  /** Never set: it carries the type of the cells. */
+  readonly cell?: Cell;
+}
+
+type ColumnsOf = Readonly<Record<string, Column<unknown>>>;
+type CellOf<Of> = Of extends Column<infer Cell> ? Cell : never;
+type Property<Name extends string> = Name extends `${infer Head}_${infer Tail}`
+  ? `${Head}${Capitalize<Property<Tail>>}`
+  : Name;
+
+export const table = <Columns extends ColumnsOf>(name: string, columns: Columns): Table<Columns> => ({ name, columns });
+
+export const column = <Cell>(type: Column<Cell>['type'], notNull = false): Column<Cell> => ({ type, notNull });
+
+/** What a SELECT of whole rows names; in a join, `from` is the table's alias. */
+export function rowColumns({ name, columns }: Table, from = name): string {
+  return Object.keys(columns)
+    .map((column) => `${from}.${column} AS ${propertyOf(column)}`)
+    .join(', ');
+}
+
+/** An INSERT of the cells that `row` holds, bound by name; a column that it leaves out gets its default. */
+export function insertInto<Of extends Table>(into: Of, row: Partial<RowOf<Of>>): string {
+  const columns = columnsHeldBy(row, into);
+  return `INSERT INTO ${into.name} (${columns.join(', ')}) VALUES (${columns.map((column) => `@${propertyOf(column)}`).join(', ')})`;
+}
+
+/** What an UPDATE sets for the cells that `patch` holds, bound by name; empty when it holds none. */
+export function assignments<Of extends Table>(of: Of, patch: Partial<RowOf<Of>>): string {
+  return columnsHeldBy(patch, of)
+    .map((column) => `${column} = @${propertyOf(column)}`)
+    .join(', ');
+}
+
+function columnsHeldBy(row: object, { columns }: Table): string[] {
+  const cells: Record<string, unknown> = { ...row };
+  return Object.keys(columns).filter((column) => cells[propertyOf(column)] !== undefined);
+}
+
+const propertyOf = (column: string) => column.replace(/_(\w)/g, (_, letter: string) => letter.toUpperCase());
