@@ -1,15 +1,16 @@
 import { attempt } from '../shared/attempt';
 import { isObject } from '../shared/json';
 import type { TenantConfig } from '../shared/tenant/config';
-
-const PREFIX = '--qx-tenant-config=';
+import { TENANT_ARGUMENT_PREFIX } from '../shared/tenant/start-argument';
 
 /** The brand configuration among a window's start arguments; null when there is none, or none that reads. */
 export function tenantConfigFrom(startArguments: readonly string[]): TenantConfig | null {
-  const argument = startArguments.find((text) => text.startsWith(PREFIX));
+  const argument = startArguments.find((text) => text.startsWith(TENANT_ARGUMENT_PREFIX));
   if (argument === undefined) return null;
   return attempt(() => {
-    const bytes = Uint8Array.from(atob(argument.slice(PREFIX.length)), (character) => character.charCodeAt(0));
+    const bytes = Uint8Array.from(atob(argument.slice(TENANT_ARGUMENT_PREFIX.length)), (character) =>
+      character.charCodeAt(0),
+    );
     const config = JSON.parse(new TextDecoder().decode(bytes));
     return isObject(config.app) ? config : null;
   }, null);

@@ -1,10 +1,10 @@
 import { type Log, reasonOf } from '../../../shared/log';
+import { TENANT_ARGUMENT_PREFIX } from '../../../shared/tenant/start-argument';
 import type { MenuItem } from '../menus/menu-item';
 import { applyTextContextMenu, type SpelledPage, type TextClick } from '../menus/text-menu';
 import { applyExternalLinkPolicy, type LinkingPage } from './link-policy';
 
 export const CONTROLLER_WINDOW_GEOMETRY = { bounds: { width: 1400, height: 900 }, minWidth: 1000, minHeight: 700 };
-export const TENANT_ARGUMENT_PREFIX = '--qx-tenant-config=';
 
 export interface ControllerWindowOptions {
   readonly title: string;
