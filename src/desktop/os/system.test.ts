@@ -1,0 +1,45 @@
+import { chmodSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { createSystem } from './system';
+
+let folder: string;
+const opened = () => readFileSync(join(folder, 'opened'), 'utf8');
+
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'system-'));
+});
+
+afterEach(() => rmSync(folder, { recursive: true }));
+
+/** A system whose opener notes what it was given, then does what the script says. */
+function systemOver(script: string) {
+  const program = join(folder, 'xdg-open');
+  writeFileSync(program, `#!/bin/sh\nprintf '%s' "$*" > ${join(folder, 'opened')}\n${script}\n`);
+  chmodSync(program, 0o755);
+  return createSystem({ PATH: `${folder}:${process.env.PATH}` });
+}
+
+test('opens links and folders as they are', async () => {
+  const system = systemOver('exit 0');
+  const link = 'https://host/a?b=$(touch x)&c="d e"';
+  await system.openExternal(link);
+  expect(opened()).toBe(link);
+  expect(await system.openPath('-x')).toBe('');
+  expect(opened()).toBe(join(process.cwd(), '-x'));
+});
+
+test('says what went wrong', async () => {
+  await expect(systemOver('exit 4').openExternal('https://host')).rejects.toThrow('could not be started');
+  expect(await systemOver('exit 2').openPath('/gone')).toBe('there is no such file or folder');
+  expect(await createSystem({ PATH: '/nowhere' }).openPath('/tmp')).toContain('ENOENT');
+});
+
+test('gives the opener nothing that it could take for an option or a file', async () => {
+  const system = systemOver('exit 0');
+  for (const text of ['--help', '/etc/passwd', 'www.host.org', '']) {
+    await expect(system.openExternal(text)).rejects.toThrow();
+  }
+  expect(existsSync(join(folder, 'opened'))).toBe(false);
+});
