@@ -30,7 +30,9 @@ export function createDb(sqlite: Database): Db {
   let reports: (() => void)[] = [];
 
   const compile = (sql: string) => {
-    const statement = compiled.get(sql) ?? sqlite.prepare(sql);
+    const known = compiled.get(sql);
+    if (known) return known;
+    const statement = sqlite.prepare(sql);
     compiled.set(sql, statement);
     return statement;
   };

@@ -36,14 +36,9 @@ const ADDITION_RECORDS = [
  * Adds every column that the database lacks, each on its own: one that can't be added is reported and left out, to be
  * tried at the next open. Answers what it added, as `table.column`.
  */
-export function ensureAddedColumns(
-  sqlite: Database,
-  log: Log,
-  onFailure: (failure: FailedAddition) => void,
-  additions = addedColumns(),
-): string[] {
+export function ensureAddedColumns(sqlite: Database, log: Log, onFailure: (failure: FailedAddition) => void): string[] {
   const added: string[] = [];
-  for (const { table, column, statement } of additions) {
+  for (const { table, column, statement } of addedColumns()) {
     try {
       const columns = sqlite.prepare<[], { name: string }>(`PRAGMA table_info("${table}")`).all();
       if (columns.length === 0 || columns.some(({ name }) => name === column)) continue;
