@@ -99,6 +99,8 @@ export interface WindowOptions {
 }
 
 export interface DesktopWindows {
+  /** Where the application's own pages live, for example `http://player.localhost`. */
+  readonly pagesOrigin: string;
   create(options: WindowOptions): DesktopWindow;
   all(): readonly DesktopWindow[];
   focused(): DesktopWindow | null;

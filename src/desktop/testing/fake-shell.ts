@@ -43,6 +43,7 @@ export interface FakeShell extends DesktopShell {
       lockTaken: boolean;
     };
   readonly windows: {
+    readonly pagesOrigin: string;
     create(options: WindowOptions): FakeWindow;
     all(): readonly FakeWindow[];
     focused(): FakeWindow | null;
@@ -207,6 +208,7 @@ function createFakeWindows({
   let focused: FakeWindow | null = null;
 
   return {
+    pagesOrigin: 'http://application.localhost',
     create(options) {
       made += 1;
       const window = createFakeWindow({
