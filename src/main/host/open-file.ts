@@ -1,13 +1,14 @@
 import { createReadStream } from 'node:fs';
 import { open } from 'node:fs/promises';
+import { codeOf } from '../../shared/log';
 
 /**
  * Opens a file to be read once, whole or from byte to byte; answers null when there is none at the path.
  * The file closes when its stream has ended or is destroyed.
  */
 export async function openFile(path: string) {
-  const file = await open(path).catch((failure: NodeJS.ErrnoException) => {
-    if (failure.code === 'ENOENT') return null;
+  const file = await open(path).catch((failure) => {
+    if (codeOf(failure) === 'ENOENT') return null;
     throw failure;
   });
   if (!file) return null;

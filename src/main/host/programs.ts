@@ -1,4 +1,5 @@
 import { spawn, spawnSync } from 'node:child_process';
+import { codeOf } from '../../shared/log';
 
 /** Starts a program that outlives this process; `done` is called when it has ended or couldn't start, maybe more than once. */
 export function runDetached(command: string, args: readonly string[], done: () => void): void {
@@ -28,6 +29,6 @@ export function isAlive(pid: number): boolean {
     process.kill(pid, 0);
     return true;
   } catch (failure) {
-    return failure instanceof Error && 'code' in failure && failure.code === 'EPERM';
+    return codeOf(failure) === 'EPERM';
   }
 }

@@ -1,0 +1,17 @@
+import { dirname, join } from 'node:path';
+
+export type BundlePaths = ReturnType<typeof bundlePaths>;
+
+/** Where the application's own files are, from the folder of the main script on. */
+export function bundlePaths(mainDir: string) {
+  const built = dirname(mainDir);
+  const root = dirname(built);
+  return {
+    packageJson: join(root, 'package.json'),
+    packagedTenant: join(root, 'src/renderer/tenant/configs/lumaret.json'),
+    activeTenant: join(root, 'src/renderer/tenant/active-config.json'),
+    pages: join(built, 'pages'),
+    controllerPage: 'index.html',
+    controllerBridge: join(built, 'preload/controller.js'),
+  };
+}

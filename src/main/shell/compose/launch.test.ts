@@ -1,0 +1,108 @@
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createFakeShell } from '../../../desktop/testing/fake-shell';
+import { bundlePaths } from '../../bundle-paths';
+import { PRODUCT } from '../../product';
+import type { Host, LaunchInput } from './ground';
+import { composeLaunch } from './launch';
+import { noHeldMedia } from './not-yet';
+
+const root = join(import.meta.dirname, '../../../..');
+let profile = '';
+beforeEach(() => {
+  profile = mkdtempSync(join(tmpdir(), 'launch-'));
+});
+afterEach(() => rmSync(profile, { recursive: true }));
+
+function setUp({
+  platform = 'linux',
+  argv = ['node', '/app/entry.js'],
+  env = {},
+  ...input
+}: Partial<Host['process']> & Partial<LaunchInput> = {}) {
+  const shell = createFakeShell({ isPackaged: false });
+  const process = {
+    platform,
+    argv,
+    execPath: '/bin/node',
+    env: { CORVANE_USER_DATA: profile, ...env },
+    pid: 4,
+    on: vi.fn(),
+  };
+  const launched = composeLaunch({
+    shell,
+    host: { process, console: { ...console } },
+    paths: { ...bundlePaths(join(root, 'dist/main')), pages: join(root, 'src/renderer/ui') },
+    product: PRODUCT,
+    heldMedia: noHeldMedia,
+    ...input,
+  });
+  const called = () => shell.calls.map(([name]) => name);
+  const logLines = () =>
+    readdirSync(join(profile, 'logs')).flatMap((file) =>
+      readFileSync(join(profile, 'logs', file), 'utf8')
+        .trim()
+        .split('\n')
+        .map((line) => JSON.parse(line)),
+    );
+  return { shell, launched, called, logLines };
+}
+
+test('names the profile, takes the lock and passes the gate before anything may wait', async () => {
+  const { shell, launched, called, logLines } = setUp();
+  const order = ['app.setPath', 'app.setName', 'app.appendSwitch', 'app.requestSingleInstanceLock', 'app.whenReady'];
+  expect(called().filter((name, index, all) => order.includes(name) && all.indexOf(name) === index)).toEqual(order);
+  expect(called().at(-1)).toBe('app.whenReady');
+  // The first path asked for fixes the profile's folder.
+  expect(called().indexOf('app.getPath')).toBeGreaterThan(called().indexOf('app.setName'));
+  expect([shell.windows.all(), shell.messages.channels]).toEqual([[], []]);
+
+  shell.app.becomeReady();
+  await launched;
+  const [window] = shell.windows.all();
+  expect(window?.options).toMatchObject({ title: 'Lumaret Player', role: 'controller' });
+  expect(shell.menus.applicationMenu.map(({ label }) => label)).toContain('File');
+  expect(logLines().filter(({ level }) => level !== 'event')).toEqual([]);
+  expect(logLines().at(-1)).toMatchObject({ msg: 'shell.bootstrap.ready', extra: { environment: 'production' } });
+});
+
+test('pushes, links and channels reach the window that is open now', async () => {
+  const { shell, launched } = setUp();
+  shell.app.becomeReady();
+  await launched;
+  shell.windows.all()[0]?.close();
+  expect(shell.calls.at(-1)).toEqual(['app.quit']);
+  await expect(shell.messages.invoke('controller', 'window:is-maximized')).resolves.toBe(false);
+
+  const link = 'razudurizeror://activate?code=1';
+  shell.app.emit('second-instance', ['player', link]);
+  const [window] = shell.windows.all();
+  expect(window?.id).toBe(2);
+  expect(window?.page.pushes).toEqual([{ channel: 'deep-link', payload: link }]);
+  await shell.messages.invoke('controller', 'window:maximize');
+  expect(window?.isMaximized()).toBe(true);
+});
+
+test('on macOS the application outlives its last window', async () => {
+  const { shell, launched, called } = setUp({ platform: 'darwin' });
+  shell.app.becomeReady();
+  await launched;
+  shell.windows.all()[0]?.close();
+  expect(called()).not.toContain('app.quit');
+  shell.app.emit('activate');
+  expect(shell.windows.all()).toHaveLength(1);
+});
+
+test("an installer's launch leaves no trace", async () => {
+  const { called, launched } = setUp({ platform: 'win32', argv: ['player.exe', '--squirrel-obsolete'] });
+  await launched;
+  expect(called()).toEqual(['app.quit']);
+  expect(existsSync(join(profile, 'logs'))).toBe(false);
+});
+
+test('a brand configuration that is not there ends the launch', async () => {
+  const { launched } = setUp({ env: { CORVANE_TENANT_CONFIG: '/no/such/brand.json' } });
+  await expect(launched).rejects.toThrow('tenant config not found: /no/such/brand.json');
+});

@@ -1,0 +1,68 @@
+import { runDetached } from '../../host/programs';
+import { createSingleClaimIpc, type SingleClaimIpc } from '../../utils/single-claim-ipc';
+import { disableBackgroundThrottling } from '../boot/background-throttling';
+import { bootstrap } from '../boot/bootstrap';
+import { createDeepLinkRouter, registerProtocolHandler, withRegisteredScheme } from '../boot/protocol';
+import { handleSquirrelHook } from '../boot/squirrel-hooks';
+import { composeAfterReady } from './after-ready';
+import { type Controller, composeController } from './controller';
+import { type Ground, type LaunchInput, layGround } from './ground';
+import { composeMigrationAbortScreen } from './migration-abort';
+import { gateWithNothingToRefuse } from './not-yet';
+import { composeStarted } from './started';
+
+/** What exists before the application is ready; every composer takes from it what its module needs. */
+export interface Launch extends Ground {
+  readonly controller: Controller;
+  /** Where modules claim their channels, never the shell's own messages: a second claim must not end the launch. */
+  readonly channels: SingleClaimIpc;
+}
+
+/**
+ * The whole launch, in the order in which things happen. Nothing may wait before the gate has passed: the browser takes its
+ * switches and schemes only at its start, and no module may open a database that the gate isn't done with.
+ */
+export async function composeLaunch(input: LaunchInput): Promise<void> {
+  if (isInstallerLaunch(input)) return;
+  const ground = layGround(input);
+  const channels = createSingleClaimIpc(ground.shell.messages, ground.log);
+  const launch: Launch = { ...ground, channels, controller: composeController(ground) };
+
+  disableBackgroundThrottling({ appendSwitch: launch.shell.app.appendSwitch, log: launch.log });
+  launch.shell.media.registerScheme(launch.product.mediaScheme);
+  const started = await boot(launch);
+  if (started) composeStarted(launch);
+}
+
+function isInstallerLaunch({ shell, host }: LaunchInput): boolean {
+  const { platform, argv, execPath } = host.process;
+  return handleSquirrelHook({ platform, argv, execPath, runDetached, quit: shell.app.quit });
+}
+
+/** Answers false when this launch ends here: another instance has the profile, or its database can't be used. */
+async function boot(launch: Launch): Promise<boolean> {
+  const { shell, host, product, tenant, isMac, controller, log } = launch;
+  const { argv, execPath } = host.process;
+  const { urlScheme } = tenant.app;
+  registerProtocolHandler({ app: shell.app, execPath, argv, log }, urlScheme);
+
+  const acceptedSchemes = withRegisteredScheme(product.acceptedSchemes, urlScheme);
+  const toController = (url: string) => controller.push('deep-link', url);
+  const links = createDeepLinkRouter({ activation: toController, oauthCallback: toController }, log, acceptedSchemes);
+
+  const started = await bootstrap({
+    app: shell.app,
+    isMac,
+    acceptedSchemes,
+    routeLink: links.route,
+    runMigrationGate: gateWithNothingToRefuse,
+    showMigrationAbort: composeMigrationAbortScreen(launch),
+    afterReady: () => composeAfterReady(launch),
+    controllerWindow: controller.current,
+    createControllerWindow: controller.open,
+    installMenu: controller.installMenu,
+    log,
+  });
+  if (started) log.event('shell.bootstrap.ready', { environment: tenant.environment });
+  return started;
+}
