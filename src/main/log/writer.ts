@@ -47,6 +47,8 @@ export function createLogWriter({ logsDir, filePrefix, now, fs }: LogWriterDeps)
   let folderReady = false;
   let file = { day: '', path: '', bytes: 0, capWarned: false };
 
+  const timestamp = () => new Date(now()).toISOString();
+
   function makeFolder(): boolean {
     folderReady ||= attempt(() => {
       fs.mkdir(logsDir);
@@ -63,8 +65,6 @@ export function createLogWriter({ logsDir, filePrefix, now, fs }: LogWriterDeps)
     }
     return file;
   }
-
-  const timestamp = () => new Date(now()).toISOString();
 
   function append(record: LogRecord): void {
     const today = todaysFile();

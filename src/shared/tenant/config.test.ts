@@ -1,22 +1,12 @@
 import { expect, it } from 'vitest';
+import { BRAND } from '../testing/brand';
 import { activeEnvironment, navigableSections, siteSpaces } from './config';
 import { appIdentity } from './edition';
 
-const TENANT = {
-  brand: {
-    displayName: 'Player',
-    supportEmail: 'a@site.example',
-    diagnosticsEmail: 'b@site.example',
-    appExternalLinksUrl: 'https://go.site.example',
-    userGuideUrl: 'https://guide.site.example',
-  },
-  auth: { clientId: 'id', urlScheme: 'player', redirectUri: 'player://cb' },
-  editions: { preview: { appName: 'Player Preview', urlScheme: 'preview', redirectUri: 'preview://cb' } },
-};
 const environments = { production: { siteBaseUrl: 'https://site.example', apiBaseUrl: 'https://api.site.example' } };
 
 it("gives the preview its own identity and updates, and the release's content", () => {
-  const app = appIdentity(TENANT, 'preview');
+  const app = appIdentity(BRAND, 'preview');
   expect(app).toMatchObject({
     appName: 'Player Preview',
     redirectUri: 'preview://cb',

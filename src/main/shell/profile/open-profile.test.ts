@@ -1,18 +1,9 @@
 import { expect, it } from 'vitest';
 import type { TenantConfig } from '../../../shared/tenant/config';
 import { appIdentity } from '../../../shared/tenant/edition';
+import { BRAND } from '../../../shared/testing/brand';
 import { applyProfileIdentity } from './open-profile';
 
-const BRAND = {
-  brand: {
-    displayName: 'Player',
-    supportEmail: 'a@site.example',
-    diagnosticsEmail: 'b@site.example',
-    appExternalLinksUrl: 'https://go.site.example',
-    userGuideUrl: 'https://guide.site.example',
-  },
-  auth: { clientId: 'id', urlScheme: 'player', redirectUri: 'player://cb' },
-};
 const TENANT: TenantConfig = {
   ...BRAND,
   app: appIdentity(BRAND, 'release'),
