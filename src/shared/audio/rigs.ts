@@ -29,6 +29,9 @@ export interface StoredRig {
 const readLayout = choiceOf(['standard', 'split', 'interface'], 'standard');
 const readVocals = choiceOf(['main', 'own'], null);
 
+/** The rig of a device that was never set up. */
+export const STANDARD_RIG: AudioRig = readRig(null);
+
 /** The stored `audio.rigs`, read entry by entry; one without a rig is dropped. */
 export function readStoredRigs(stored: unknown): StoredRigs {
   if (!isObject(stored)) return {};

@@ -1,3 +1,6 @@
+import { sameList } from '../../../../shared/same-list';
+import type { SlideDescriptor } from '../../../../shared/slides/describe';
+
 /** Where each kind of sound plays on the device that is connected now. Outputs count from 1. */
 export interface ChannelMap {
   /** Every sound but a multitrack song: one output or a pair. */
@@ -51,4 +54,70 @@ export interface RoutingInForce {
   readonly settled: boolean;
   /** How many outputs the audio graph has open. */
   readonly outputs: number;
+}
+
+/** What says whether a slide is heard beside songs that play elsewhere. */
+export type SlideSound = Pick<SlideDescriptor, 'headline' | 'sounding'> & { readonly splitTrack?: boolean };
+
+/** The same outputs in the same order. */
+export function sameOutputs(a: readonly number[], b: readonly number[]): boolean {
+  return sameList(a, b);
+}
+
+export function overlap(a: readonly number[], b: readonly number[]): boolean {
+  return a.some((output) => b.includes(output));
+}
+
+/** How many outputs a window opens for the map. */
+export function outputCount(map: ChannelMap): number {
+  return Math.max(1, ...map.main, ...bandOutputs(map), ...(map.monitor ?? []), ...Object.values(map.sends));
+}
+
+export function songMainMoved(map: ChannelMap): boolean {
+  return !sameOutputs(map.songMain, map.main);
+}
+
+/** The songs' main mix, and the vocals' own output when there is one. */
+export function bandOutputs(map: ChannelMap): readonly number[] {
+  return map.vocals === null ? map.songMain : [...map.songMain, map.vocals];
+}
+
+/** Nothing beyond the main where it always is: a song may take its simplest path. */
+export function isStandardMap(map: ChannelMap): boolean {
+  return (
+    !map.mainMoved &&
+    map.monitor === null &&
+    map.vocals === null &&
+    !songMainMoved(map) &&
+    Object.keys(map.sends).length === 0
+  );
+}
+
+/** The outputs of a sounding slide that stays on the main while the songs play elsewhere; null when that says nothing. */
+export function mainOnlyNotice(map: ChannelMap, slide: SlideSound): readonly number[] | null {
+  if (!songMainMoved(map) || slide.sounding === null || slide.headline === 'song') return null;
+  return slide.splitTrack && map.vocals !== null ? [...map.main, map.vocals] : map.main;
+}
+
+/** Where the main's channels land; null while the main is on the first outputs. */
+export function mainLanding(map: ChannelMap): MainLanding | null {
+  const [left, right = map.vocals] = map.main;
+  return map.mainMoved && left !== undefined ? { left, right } : null;
+}
+
+export function soundPlacement(map: ChannelMap): SoundPlacement {
+  return { main: placement(map, false), splitTrack: placement(map, true) };
+}
+
+export function placement(map: ChannelMap, splitTrack: boolean): MainOutput {
+  const main = mainOutput(map);
+  if (!splitTrack) return main;
+  if (map.vocals !== null || map.splitTrackAsRecorded) return 'stereo';
+  return main === 'stereo' ? 'mono' : main;
+}
+
+export function mainOutput(map: ChannelMap): MainOutput {
+  if (map.main.length > 1) return map.mainMono ? 'mono' : 'stereo';
+  // A device of one output sums the pair itself.
+  return map.mainMoved || outputCount(map) > 1 ? 'left' : 'stereo';
 }
