@@ -1,3 +1,5 @@
+import { attempt } from './attempt';
+
 /**
  * A record as `JSON.parse` gives it: members in the order of their text, unknown until a reader has read them.
  * A member that is `undefined` counts as absent, everywhere.
@@ -68,13 +70,14 @@ export function ownMember(record: JsonRecord, key: string): unknown {
   return Object.hasOwn(record, key) ? record[key] : undefined;
 }
 
+/** Sets a record's own member: assigning to a key from outside named `__proto__` would change what it inherits. */
+export function setMember(record: JsonRecord, key: string, value: unknown): void {
+  Object.defineProperty(record, key, { value, writable: true, enumerable: true, configurable: true });
+}
+
 /** The value a JSON text holds; `undefined` when it holds none. */
 export function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
+  return attempt((): unknown => JSON.parse(text), undefined);
 }
 
 /** JSON with the members of every record sorted by name: equal content gives equal text. */

@@ -1,3 +1,5 @@
+import { cell, isObject } from '../json';
+
 /** The content columns of a slide row in the older vocabulary, in the order of every record that holds them. */
 export const LEGACY_CONTENT_COLUMNS = [
   'slide_type',
@@ -33,3 +35,42 @@ export type LegacyColumn = (typeof LEGACY_CONTENT_COLUMNS)[number];
 
 /** One slide's cells, every column present. */
 export type LegacyCells = Record<LegacyColumn, unknown>;
+
+/** What the older schema gave a column that a writer left out. */
+export const LEGACY_COLUMN_DEFAULTS: Partial<LegacyCells> = {
+  slide_type: 'media',
+  image_fit: 'contain',
+  loop_crossfade_seconds: 0,
+  volume: 1,
+  playback_rate: 1,
+  key_offset: 0,
+  split_track_enabled: 0,
+  split_track_left_volume: 1,
+  split_track_right_volume: 1,
+  audio_background_image_fit: 'cover',
+  text_font_size: 64,
+  text_font_color: '#FFFFFF',
+  text_font_family: 'Inter',
+  text_alignment: 'center',
+  text_vertical_alignment: 'middle',
+  start_time_seconds: 0,
+  hold_until_advanced: 0,
+  loop_media: 0,
+};
+
+/** The content columns of any row, values untouched, a missing one as null. */
+export function canonicalLegacy(row: unknown): LegacyCells {
+  const cells = isObject(row) ? row : {};
+  return Object.fromEntries(LEGACY_CONTENT_COLUMNS.map((column) => [column, cell(cells[column])])) as LegacyCells;
+}
+
+/** Whether two cells count as equal: a number equals the text or flag that spells it, null only null. */
+export function sameCell(left: unknown, right: unknown): boolean {
+  const [a, b] = [cell(left), cell(right)];
+  if (a === null || b === null) return a === b;
+  return typeof a === 'number' || typeof b === 'number' ? numberIn(a) === numberIn(b) : a === b;
+}
+
+function numberIn(value: unknown): number {
+  return typeof value === 'object' ? Number.NaN : Number(value);
+}
