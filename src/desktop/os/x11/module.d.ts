@@ -32,6 +32,7 @@ declare module 'x11' {
     RaiseWindow(window: number): void;
     require(name: 'shape', answer: Answer<X11Shape>): void;
     require(name: 'randr', answer: Answer<X11Randr>): void;
+    require(name: 'screen-saver', answer: Answer<X11ScreenSaver>): void;
     on(event: 'event', listener: (event: { readonly name?: string }) => void): void;
     on(event: 'error', listener: (error: Error) => void): void;
     terminate(): void;
@@ -42,6 +43,10 @@ declare module 'x11' {
     readonly Kind: { readonly Input: number };
     Rectangles(operation: number, kind: number, window: number, x: number, y: number, rectangles: readonly []): void;
     Mask(operation: number, kind: number, window: number, x: number, y: number, bitmap: number): void;
+  }
+
+  interface X11ScreenSaver {
+    Suspend(on: boolean): void;
   }
 
   interface X11Randr {
