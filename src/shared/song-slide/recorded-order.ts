@@ -4,5 +4,11 @@ export interface SongSections {
 
 /** The ids of the sections an arrangement can play, as recorded: all but the count-in. */
 export function recordedOrder(song: SongSections): string[] {
-  return song.sections.filter(({ type }) => type !== 'start').map(({ id }) => id);
+  return recordedSections(song).map(({ id }) => id);
+}
+
+export function recordedSections<Section extends { readonly type: string }>(song: {
+  readonly sections: readonly Section[];
+}): Section[] {
+  return song.sections.filter(({ type }) => type !== 'start');
 }
