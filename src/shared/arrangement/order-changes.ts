@@ -18,6 +18,7 @@ export interface PlayedItem {
   readonly sectionId: string;
   readonly section: NamedSection | undefined;
   readonly sound: string;
+  readonly padAfter: boolean;
 }
 
 /** What turns the recorded order into the played one, each list in running order. */

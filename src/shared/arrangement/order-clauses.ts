@@ -2,7 +2,7 @@ import type { AddedItem, OrderChanges, PlayedItem, RecordedSection } from './ord
 
 const NUMBER_WORDS = ['one', 'two', 'three', 'four'];
 
-/** The changes of an order in words, such as "Bridge 2 instead of Bridge 1" and "two more choruses to finish". */
+/** The changes and pads of an order in words: "Bridge 2 instead of Bridge 1", "two more choruses to finish". */
 export function orderClauses(
   { swaps, leftOut, added }: OrderChanges,
   recorded: readonly RecordedSection[],
@@ -13,6 +13,7 @@ export function orderClauses(
     ...swaps.map((swap) => `${swap.played.label} instead of ${swap.recorded.label}`),
     ...(missing.length > 0 ? [`${listed(missing)} left out`] : []),
     ...addedClauses(added, recorded, played),
+    ...played.flatMap(({ section, padAfter }) => (section && padAfter ? [`talk pad after ${section.label}`] : [])),
   ];
 }
 
@@ -22,7 +23,8 @@ function addedClauses(
   recorded: readonly RecordedSection[],
   played: readonly PlayedItem[],
 ): string[] {
-  const counts = new Map<string, { type: string; place: string; count: number } | null>();
+  // By their words; null for a named section, which has no count.
+  const clauses = new Map<string, { type: string; place: string; count: number } | null>();
   for (const { item, moved } of added) {
     const { section, index, sound } = item;
     if (!section) continue;
@@ -31,12 +33,12 @@ function addedClauses(
     if (recurs) {
       const { type } = section;
       const key = `${type} ${place}`;
-      counts.set(key, { type, place, count: (counts.get(key)?.count ?? 0) + 1 });
+      clauses.set(key, { type, place, count: (clauses.get(key)?.count ?? 0) + 1 });
     } else {
-      counts.set(`${section.label} ${moved ? 'moved' : 'again'} ${place}`, null);
+      clauses.set(`${section.label} ${moved ? 'moved' : 'again'} ${place}`, null);
     }
   }
-  return [...counts].map(([clause, counted]) => {
+  return [...clauses].map(([clause, counted]) => {
     if (!counted) return clause;
     const { type, place, count } = counted;
     return `${NUMBER_WORDS[count - 1] ?? count} more ${count > 1 ? plural(type) : type} ${place}`;

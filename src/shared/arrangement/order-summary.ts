@@ -36,9 +36,9 @@ export interface SummaryItem {
 export function orderSummary(song: SummarySong, items: readonly SummaryItem[]): OrderSummary {
   const sections = new Map(song.sections.map((section) => [section.id, section]));
   const recorded = recordedSections(song).map((section) => ({ section, sound: soundOf(section) }));
-  const played = items.map(({ sectionId }, index): PlayedItem => {
+  const played = items.map(({ sectionId, padAfter = false }, index): PlayedItem => {
     const section = sections.get(sectionId);
-    return { index, sectionId, section, sound: section ? soundOf(section) : sectionId };
+    return { index, sectionId, section, sound: section ? soundOf(section) : sectionId, padAfter };
   });
   const steps = align(recorded, played);
   const changes = orderChanges(steps);
@@ -56,8 +56,7 @@ export function orderSummary(song: SummarySong, items: readonly SummaryItem[]): 
     return [{ kind: 'played', index, sectionId, note: notes.get(index) ?? null }];
   });
 
-  const padded = played.flatMap(({ section, index }) => (section && items[index]?.padAfter ? [section.label] : []));
-  const clauses = [...orderClauses(changes, recorded, played), ...padded.map((label) => `talk pad after ${label}`)];
+  const clauses = orderClauses(changes, recorded, played);
   return { rows, line: clauses.length === 0 ? null : capitalised(clauses.join(', ')) };
 }
 
