@@ -105,6 +105,15 @@ export function mainLanding(map: ChannelMap): MainLanding | null {
   return map.mainMoved && left !== undefined ? { left, right } : null;
 }
 
+/** How many outputs must be open for the landing. */
+export function landingWidth({ left, right }: MainLanding): number {
+  return Math.max(left, right ?? 0);
+}
+
+export function sameLanding(a: MainLanding | null, b: MainLanding | null): boolean {
+  return a?.left === b?.left && a?.right === b?.right;
+}
+
 export function soundPlacement(map: ChannelMap): SoundPlacement {
   return { main: placement(map, false), splitTrack: placement(map, true) };
 }

@@ -1,4 +1,4 @@
-import { bandOutputs, type ChannelMap, mainLanding, overlap, sameOutputs, songMainMoved } from './channel-map';
+import { bandOutputs, type ChannelMap, landingWidth, mainLanding, overlap, songMainMoved } from './channel-map';
 
 /**
  * The map as it can play while only the first `opened` outputs are open. More of them open only when nothing would be
@@ -6,7 +6,7 @@ import { bandOutputs, type ChannelMap, mainLanding, overlap, sameOutputs, songMa
  */
 export function onOpenOutputs(map: ChannelMap, opened: number): ChannelMap {
   const landing = mainLanding(map);
-  if (landing && Math.max(landing.left, landing.right ?? 0) > opened) {
+  if (landing && landingWidth(landing) > opened) {
     return withoutSharedClick(withOpenSongs(onFirstOutputs(map, opened), opened));
   }
   return withOpenSongs(map, opened);

@@ -1,3 +1,8 @@
+import type { AudioRouting } from './audio-routing';
+import { type MainLanding, sameLanding } from './channel-map';
+import { landMain } from './land-main';
+import { createStereoPair } from './stereo-pair';
+
 /** The one way of a window's sound to the device: input, landing, master, pause fade. */
 export interface OutputBus {
   readonly context: AudioContext;
@@ -10,4 +15,54 @@ export interface OutputBus {
   /** A new gain into `input` that the bus takes apart with itself. Throws once the bus is disposed. */
   slideMaster(): GainNode;
   dispose(): void;
+}
+
+/** Without a routing the main is never moved. */
+export function createOutputBus(
+  context: AudioContext,
+  routing?: Pick<AudioRouting, 'mainLanding' | 'subscribe'>,
+): OutputBus {
+  const input = createStereoPair(context);
+  const masterGain = new GainNode(context, { channelInterpretation: 'discrete' });
+  const pauseFadeGain = new GainNode(context, { channelInterpretation: 'discrete' });
+  const slideMasters = new Set<GainNode>();
+  masterGain.connect(pauseFadeGain).connect(context.destination);
+
+  let landing: MainLanding | null = routing?.mainLanding ?? null;
+  let landingNodes = landMain(context, input, masterGain, landing);
+  const unfollow = routing?.subscribe(() => {
+    if (sameLanding(routing.mainLanding, landing)) return;
+    takeOffLanding();
+    landing = routing.mainLanding;
+    landingNodes = landMain(context, input, masterGain, landing);
+  });
+  let disposed = false;
+
+  function takeOffLanding() {
+    for (const node of [input, ...landingNodes]) node.disconnect();
+  }
+
+  return {
+    context,
+    input,
+    masterGain,
+    pauseFadeGain,
+    slideMaster() {
+      if (disposed) throw new Error('OutputBus has been disposed.');
+      const master = new GainNode(context);
+      master.connect(input);
+      slideMasters.add(master);
+      return master;
+    },
+    dispose() {
+      if (disposed) return;
+      disposed = true;
+      unfollow?.();
+      for (const master of slideMasters) master.disconnect();
+      slideMasters.clear();
+      pauseFadeGain.disconnect();
+      masterGain.disconnect();
+      takeOffLanding();
+    },
+  };
 }

@@ -1,0 +1,118 @@
+/** The device that a window's sound plays on. */
+export interface OutputDevice extends OutputIdentity {
+  /** How many outputs the audio graph can play on. */
+  readonly outputs: number;
+}
+
+export interface OutputIdentity {
+  readonly id: string;
+  /** As the system gives it; may be empty. */
+  readonly name: string;
+}
+
+/** The system's devices, as far as they are read here. */
+export interface DeviceList {
+  enumerateDevices(): Promise<readonly DeviceEntry[]>;
+  addEventListener(type: 'devicechange', listener: () => void): void;
+  removeEventListener(type: 'devicechange', listener: () => void): void;
+}
+
+export type DeviceEntry = Pick<MediaDeviceInfo, 'deviceId' | 'groupId' | 'kind' | 'label'>;
+
+/** An audio graph, as far as its device is read and opened. */
+export interface Graph {
+  readonly destination: Pick<AudioDestinationNode, 'channelCount' | 'channelInterpretation' | 'maxChannelCount'>;
+}
+
+/** The outputs that a graph has open. */
+export interface GraphOutputs {
+  readonly opened: number;
+  /** Throws when the device refuses the count. The graph's sound starts anew. */
+  open(count: number): void;
+}
+
+/** Stands for the device until it is read, and for one that can't be told apart; no rig is ever kept for it. */
+export const DEFAULT_OUTPUT_DEVICE: OutputDevice = { id: 'default', name: '', outputs: 2 };
+
+/**
+ * Tells which device the graph plays on, now and after each change of the system's devices, and that a change was
+ * noticed before the device is read again. Answers what ends the watch.
+ */
+export function watchOutputDevice(
+  graph: Graph,
+  { onDevice, onChanging }: { onDevice(device: OutputDevice): void; onChanging?(): void },
+  list: DeviceList = navigator.mediaDevices,
+): () => void {
+  let latestRead = 0;
+
+  async function read() {
+    latestRead += 1;
+    const thisRead = latestRead;
+    const device = await readOutputDevice(graph, list);
+    if (thisRead === latestRead) onDevice(device);
+  }
+
+  function onChange() {
+    onChanging?.();
+    void read();
+  }
+
+  list.addEventListener('devicechange', onChange);
+  void read();
+  return () => {
+    latestRead += 1;
+    list.removeEventListener('devicechange', onChange);
+  };
+}
+
+export async function readOutputDevice(graph: Graph, list?: DeviceList): Promise<OutputDevice> {
+  return { ...DEFAULT_OUTPUT_DEVICE, ...(await readOutputIdentity(list)), outputs: outputsOf(graph) };
+}
+
+/** The device behind the system's default output; null when it can't be told, and then no rig applies. */
+export async function readOutputIdentity(list: DeviceList = navigator.mediaDevices): Promise<OutputIdentity | null> {
+  const entries = await list.enumerateDevices().catch(() => []);
+  const device = deviceBehindDefault(entries);
+  return device ? { id: device.deviceId, name: device.label || nameBehindDefault(entries) } : null;
+}
+
+/** The system names its default output only through an alias, which shares a group with the device it stands for. */
+export function deviceBehindDefault(entries: readonly DeviceEntry[]): DeviceEntry | undefined {
+  const outputs = entries.filter(({ kind }) => kind === 'audiooutput');
+  const devices = outputs.filter(({ deviceId }) => !['', 'default', 'communications'].includes(deviceId));
+  const alias = outputs.find(isDefaultAlias);
+  if (!alias) return onlyOne(devices);
+  if (alias.groupId === '') return undefined;
+  const group = devices.filter(({ groupId }) => groupId === alias.groupId);
+  return onlyOne(group) ?? onlyOne(group.filter(({ label }) => label === nameBehindDefault(entries)));
+}
+
+/** The most outputs the graph can play on; one without a device says 0 and plays as a pair. */
+export function outputsOf({ destination }: Graph): number {
+  return destination.maxChannelCount || DEFAULT_OUTPUT_DEVICE.outputs;
+}
+
+export function contextOutputs({ destination }: Graph): GraphOutputs {
+  return {
+    get opened() {
+      return destination.channelCount;
+    },
+    open(count) {
+      destination.channelCount = count;
+      // Never set back: when an interface is lost, its channels must not be mixed into the first two.
+      if (count > 2) destination.channelInterpretation = 'discrete';
+    },
+  };
+}
+
+function nameBehindDefault(entries: readonly DeviceEntry[]): string {
+  return entries.find(isDefaultAlias)?.label.replace(/^Default - /, '') ?? '';
+}
+
+function isDefaultAlias({ deviceId, kind }: DeviceEntry): boolean {
+  return kind === 'audiooutput' && deviceId === 'default';
+}
+
+function onlyOne<Item>(items: readonly Item[]): Item | undefined {
+  return items.length === 1 ? items[0] : undefined;
+}
