@@ -24,11 +24,6 @@ export function ridesOnSlideshow(column: LegacyColumn): boolean {
   return conditionsOf(column).includes('group-row');
 }
 
-/** When both flags are set, one of them wins and the other rides. */
-export function holdsAndLoops(row: LegacyCells): boolean {
-  return bool(row.hold_until_advanced) && bool(row.loop_media);
-}
-
 const CARRY_CONDITIONS = {
   textless: ({ row }) => !nonEmptyString(row.text_content),
   'empty-text': ({ row }) => row.text_content === '',
@@ -96,4 +91,9 @@ function visualKind({ visual }: SlideDocument): unknown {
 
 function policy({ timing }: SlideDocument): unknown {
   return isObject(timing) ? timing.policy : null;
+}
+
+/** When both flags are set, one of them wins and the other rides. */
+function holdsAndLoops(row: LegacyCells): boolean {
+  return bool(row.hold_until_advanced) && bool(row.loop_media);
 }

@@ -1,5 +1,5 @@
 import { cell, int01, isObject, type JsonRecord, nonEmptyString } from '../json';
-import { audioOf, type SlideDocument, TEXT_KEYS, toDoc } from '../slides/document';
+import { audioOf, type SlideDocument, toDoc } from '../slides/document';
 import { normalise } from '../slides/normalise';
 import { isOverlay, projectGroupConfig } from '../slideshow/settings';
 import { LEGACY_CONTENT_COLUMNS, type LegacyCells } from './columns';
@@ -56,7 +56,7 @@ export function projectSlots(doc: SlideDocument): LegacyCells {
     colourBehindTrack ? colour : null,
   );
   const trim = isObject(timing.trim) ? timing.trim : null;
-  const text = !isSlideshow && isOverlay(doc.text) ? doc.text : {};
+  const text: JsonRecord = !isSlideshow && isOverlay(doc.text) ? doc.text : {};
   const hasLength = timing.policy === 'fixed' || timing.policy === 'hold' || timing.policy === 'loop';
 
   return {
@@ -76,7 +76,12 @@ export function projectSlots(doc: SlideDocument): LegacyCells {
     audio_background_type: backgroundType,
     audio_background_id: backgroundId,
     audio_background_image_fit: picture && behindTrack ? picture.fit : 'cover',
-    ...textCells(text),
+    text_content: cell(text.text_content),
+    text_font_size: cell(text.text_font_size),
+    text_font_color: cell(text.text_font_color),
+    text_font_family: cell(text.text_font_family),
+    text_alignment: cell(text.text_alignment),
+    text_vertical_alignment: cell(text.text_vertical_alignment),
     start_time_seconds: trim ? cell(trim.start) : 0,
     end_time_seconds: cell(trim?.end),
     frame_duration_seconds: hasLength ? cell(timing.seconds) : null,
@@ -103,13 +108,6 @@ function audioBackground(
   }
   if (picture) return [picture.kind, cell(picture.file_id)];
   return colour ? ['color', cell(colour.color)] : [null, null];
-}
-
-function textCells(text: JsonRecord) {
-  return Object.fromEntries(TEXT_KEYS.map((key) => [key, cell(text[key])])) as Pick<
-    LegacyCells,
-    (typeof TEXT_KEYS)[number]
-  >;
 }
 
 function pictureOf({ visual }: SlideDocument): JsonRecord | null {

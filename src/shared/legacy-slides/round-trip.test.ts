@@ -64,6 +64,15 @@ const groupConfig = fc.oneof(
   { weight: 1, arbitrary: fc.constant(null) },
 );
 
+const textCells = {
+  text_content: words,
+  text_font_size: level,
+  text_font_color: words,
+  text_font_family: words,
+  text_alignment: words,
+  text_vertical_alignment: words,
+};
+
 const cells: Record<LegacyColumn, fc.Arbitrary<unknown>> = {
   slide_type: fc.constantFrom('media', 'background', 'group', 'song', null, ''),
   file_id: fc.constantFrom('f1', '', null),
@@ -83,12 +92,7 @@ const cells: Record<LegacyColumn, fc.Arbitrary<unknown>> = {
   ),
   audio_background_id: words,
   audio_background_image_fit: fit,
-  text_content: words,
-  text_font_size: level,
-  text_font_color: words,
-  text_font_family: words,
-  text_alignment: words,
-  text_vertical_alignment: words,
+  ...textCells,
   start_time_seconds: level,
   end_time_seconds: level,
   frame_duration_seconds: level,
@@ -113,12 +117,7 @@ const usualCells = {
   split_track_left_volume: amount,
   split_track_right_volume: amount,
   audio_background_image_fit: fit,
-  text_content: words,
-  text_font_size: level,
-  text_font_color: words,
-  text_font_family: words,
-  text_alignment: words,
-  text_vertical_alignment: words,
+  ...textCells,
   frame_duration_seconds: amount,
   hold_until_advanced: setFlag,
   loop_media: setFlag,
@@ -295,8 +294,10 @@ describe('lift and project', () => {
       fc.property(writtenSlideshow, fc.array(slotPatch, { minLength: 1, maxLength: 4 }), (row, patches) => {
         let doc = lift(row, row.group_config, null);
         for (const patch of patches) {
-          doc = applyPatch(doc, patch);
-          fc.pre(validate(doc).ok);
+          const changed = applyPatch(doc, patch);
+          // A change that leaves no valid document is refused and the slide stays as it was.
+          if (!validate(changed).ok) continue;
+          doc = changed;
           const cells = project(doc);
           const again = lift(cells, cells.group_config, null);
           expectRoundTrip(cells, again);
