@@ -102,6 +102,16 @@ test('the pointer chooses, and a press beside the menu closes it', async () => {
   expect(await page.evaluate(() => document.activeElement?.id)).toBe('text');
 });
 
+test('resting on an item opens its submenu, and the way there may cross others', async () => {
+  await open(20, 20);
+  await page.mouse.move(60, 150);
+  await page.waitForTimeout(250);
+  await page.mouse.move(100, 125);
+  await page.mouse.move(230, 175);
+  await page.mouse.click(230, 175);
+  expect(await chosen()).toBe(LOWER_CASE);
+});
+
 test('a menu at the corner stays inside the window, and closes when another opens', async () => {
   await open(590, 390);
   await page.mouse.click(500, 385);

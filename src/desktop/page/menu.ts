@@ -43,6 +43,8 @@ export function showMenu(model: MenuModel, at: { x: number; y: number }): Promis
           clearTimeout(hover);
           if (depth === panels.length - 1) select(panel, row);
           hover = window.setTimeout(() => {
+            const isOpen = panel.selected === row && panels.length > depth + 1;
+            if (isOpen) return;
             closePanelsAbove(depth);
             select(panel, row);
             openSubmenu(panel, row);

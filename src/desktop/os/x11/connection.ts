@@ -12,10 +12,10 @@ export interface X11Connection {
   close(): void;
 }
 
-/** Connects to the server of `DISPLAY`, or through a stream that already leads to one. */
-export async function connectX11(options: { display?: string; stream?: unknown } = {}): Promise<X11Connection> {
+/** Connects to the server that `DISPLAY` names. */
+export async function connectX11(): Promise<X11Connection> {
   const display = await new Promise<{ client: X11Client; screen: readonly [{ root: number }] }>((resolve, reject) => {
-    createClient(options, (error, connected) => (error ? reject(error) : resolve(connected)));
+    createClient((error, connected) => (error ? reject(error) : resolve(connected)));
   });
   const { client } = display;
   const atoms = new Map<string, Promise<number>>();

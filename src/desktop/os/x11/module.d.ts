@@ -82,7 +82,6 @@ declare module 'x11' {
   }
 
   function createClient(
-    options: { readonly display?: string; readonly stream?: unknown },
     answer: (
       error: Error | null | undefined,
       display: { readonly client: X11Client; readonly screen: readonly [{ readonly root: number }] },
