@@ -16,13 +16,14 @@ function onFirstOutputs(map: ChannelMap, opened: number): ChannelMap {
   const ownVocals = map.vocals !== null && opened >= 2;
   const main = opened >= 2 && !ownVocals ? [1, 2] : [1];
   const mainMono = main.length === 1 || (map.main.length === 2 && map.mainMono);
+  const songsFollow = !songMainMoved(map) || (ownVocals && map.songMain.includes(2));
   return {
     ...map,
     main,
     mainMono,
     mainMoved: false,
     vocals: ownVocals ? 2 : null,
-    ...(songMainMoved(map) ? {} : { songMain: main, songMainMono: mainMono }),
+    ...(songsFollow ? { songMain: main, songMainMono: mainMono } : {}),
   };
 }
 
