@@ -1,35 +1,39 @@
-/** When both sides of a crossfade move, in seconds from its start. */
+/**
+ * The course of every crossfade, in seconds from its start. The incoming rises at once; the outgoing holds its level
+ * until a fall of its own length ends together with the rise, so that a shorter fall never dips the loudness.
+ */
 export interface CrossfadeTiming {
   readonly fadeInSec: number;
   readonly fadeOutSec: number;
-  /** The outgoing side stays at its full level until then. */
+  /** Always follows from the two lengths, whatever start a connector stores. */
   readonly fadeOutDelaySec: number;
   readonly totalSec: number;
 }
 
-/** Each side's share of its own level. */
+/** Each a fraction of that side's own level. */
 export interface CrossfadeLevels {
   readonly outgoing: number;
   readonly incoming: number;
 }
 
-/** Both fades end together, so a shorter fade-out never dips the loudness. */
 export function crossfadeTiming(fadeInSec: number, fadeOutSec: number): CrossfadeTiming {
   const totalSec = Math.max(fadeInSec, fadeOutSec);
   return { fadeInSec, fadeOutSec, fadeOutDelaySec: totalSec - fadeOutSec, totalSec };
 }
 
+/** Both ramps are linear in gain. */
 export function crossfadeLevelsAt(
   { fadeInSec, fadeOutSec, fadeOutDelaySec }: Omit<CrossfadeTiming, 'totalSec'>,
   atSec: number,
 ): CrossfadeLevels {
+  const fallingSec = atSec - fadeOutDelaySec;
   return {
-    outgoing: atSec < fadeOutDelaySec ? 1 : 1 - shareOf(fadeOutSec, atSec - fadeOutDelaySec),
-    incoming: shareOf(fadeInSec, atSec),
+    outgoing: fallingSec < 0 ? 1 : 1 - progressOf(fallingSec, fadeOutSec),
+    incoming: progressOf(atSec, fadeInSec),
   };
 }
 
-/** How much of a fade has run; one without a length is over as it begins. */
-function shareOf(lengthSec: number, runSec: number): number {
-  return lengthSec > 0 ? Math.min(1, Math.max(0, runSec / lengthSec)) : 1;
+/** A ramp without a length is over at once. */
+function progressOf(sec: number, lengthSec: number): number {
+  return lengthSec > 0 ? Math.min(1, Math.max(0, sec / lengthSec)) : 1;
 }
