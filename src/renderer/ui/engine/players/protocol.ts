@@ -1,7 +1,8 @@
 import type { Log } from '../../../../shared/log';
-import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
+import type { BedTrack, PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import type { RoutingInForce, SoundPlacement } from '../bus/channel-map';
 import type { OutputBus } from '../bus/output-bus';
+import type { SongControls } from './song-controls';
 
 /** Who a stage draws for. */
 export interface EngineHost {
@@ -38,14 +39,23 @@ export interface PlayerTime {
 
 /** What a player says, each with its listener's arguments. */
 export interface PlayerEvents {
+  /** The media reached its end; at most once a pass. A still slide never says so: the session ends it by its time. */
   ended: [];
+  /** One sentence for the operator. */
   error: [message: string];
+  /** Only a streamed address buffers. */
   stalled: [buffering: boolean];
+  /** The natural size of the first picture. */
   firstFrame: [size: { width: number; height: number }];
 }
 
-/** Plays one slide: prepared once, then started, paused and stopped, and torn down when the slide leaves. */
+/**
+ * Plays one slide: prepared once, then started, paused and stopped, and torn down when the slide leaves. None of its
+ * operations needs `this`, so a player around another one is `{ ...inner, its own operations }`: it offers the
+ * abilities that the inner one has, and no others.
+ */
 export interface SlidePlayer extends Partial<PlayerAbilities> {
+  /** Draws into the context's container; rejects when the slide can't be started. */
   prepare(slide: PreparedSlide, context: PlayerContext): Promise<void>;
   /** Asks the media to load ahead; never rejects. */
   preload(): Promise<void>;
@@ -55,9 +65,12 @@ export interface SlidePlayer extends Partial<PlayerAbilities> {
   resume(): void;
   /** Rejects with `NotSeekable` where there is no position to seek. */
   seek(toSec: number): Promise<void>;
+  /** The player's own sound; the stack fades the picture. */
   fadeIn(seconds: number): void;
   fadeOut(seconds: number, delaySec?: number): void;
+  /** The elements stay until the teardown. */
   stop(): void;
+  /** Lets go of all that the player made, and of every listener. */
   teardown(): void;
   time(): PlayerTime;
   on<Name extends keyof PlayerEvents>(name: Name, listener: (...args: PlayerEvents[Name]) => void): () => void;
@@ -72,10 +85,12 @@ export interface LevelFader {
 export interface PlayerAbilities {
   setPlacement(placement: SoundPlacement): void;
   setRouting(routing: RoutingInForce): void;
-  /** The player's own level, where that isn't one element's volume. */
-  levelFader(): LevelFader;
+  /** The player's own level, where that isn't one element's volume; null while there is none. */
+  levelFader(): LevelFader | null;
   applyLiveKeyTempo(keyOffset: number, rate: number): void;
+  /** The tempo alone, in a window that nobody hears. */
   setPlaybackRate(rate: number): void;
+  /** The key in which a window that nobody hears writes a song's chords. */
   setLyricKey(keyOffset: number): void;
   /** A small correction that keeps a muted mirror in step. */
   setRateTrim(factor: number): void;
@@ -85,9 +100,22 @@ export interface PlayerAbilities {
   cancelLoopCrossfade(): void;
   isLoopCrossfading(): boolean;
   /** Facts for the log line of an error. */
-  describeFailure(): Readonly<Record<string, unknown>>;
+  describeFailure(): Readonly<Record<string, unknown>> | null;
   /** A file that the slide's backdrop waited for is on disk now. */
   backdropLanded(fileId: string): void;
+  /** The gain of a song's Talk pad. */
+  setTalkPadLevel(level: number): void;
+  readonly song: SongControls;
+}
+
+/** Plays the background that all slides of one slideshow share. */
+export interface GroupLayerPlayer extends SlidePlayer {
+  /** The layer paints something. */
+  readonly hasVisual: boolean;
+  /** The operator's level for the bed. */
+  setBedLevel(level: number): void;
+  /** Takes late tracks of the group's bed; answers how many were new. */
+  appendTracks(tracks: readonly BedTrack[], groupId: string | null): number;
 }
 
 export type PlayerFactory = (context: PlayerContext) => SlidePlayer;
