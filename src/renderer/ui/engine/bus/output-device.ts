@@ -84,6 +84,8 @@ export function deviceBehindDefault(entries: readonly DeviceEntry[]): DeviceEntr
   if (!alias) return onlyOne(devices);
   if (alias.groupId === '') return undefined;
   const group = devices.filter(({ groupId }) => groupId === alias.groupId);
+  // On Linux the alias names no device and has a group of its own.
+  if (group.length === 0 && !alias.label.includes(' - ')) return onlyOne(devices);
   return onlyOne(group) ?? onlyOne(group.filter(({ label }) => label === nameBehindDefault(entries)));
 }
 
