@@ -11,8 +11,8 @@ import {
   songMainMoved,
   soundPlacement,
 } from './channel-map';
-import { onOpenOutputs } from './open-outputs';
-import { resolveRouting } from './resolve-routing';
+import { onOpenOutputs } from './routing/open-outputs';
+import { resolveRouting } from './routing/resolve-routing';
 
 const rigOf = (changes: Partial<AudioRig>): AudioRig => ({ ...STANDARD_RIG, layout: 'interface', ...changes });
 const standard = (changes: Partial<AudioRig> = {}) => ({ ...changes, layout: 'standard' }) as const;

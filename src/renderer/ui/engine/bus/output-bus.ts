@@ -1,6 +1,6 @@
-import type { AudioRouting } from './audio-routing';
 import { type MainLanding, sameLanding } from './channel-map';
 import { landMain } from './land-main';
+import type { AudioRouting } from './routing/audio-routing';
 import { createStereoPair } from './stereo-pair';
 
 /** The one way of a window's sound to the device: input, landing, master, pause fade. */

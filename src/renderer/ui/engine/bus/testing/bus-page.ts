@@ -1,8 +1,8 @@
 export { measureLevels } from '../../testing/measure-levels';
-export { createAudioRouting } from '../audio-routing';
 export { createIdentifyTone, startedWithin } from '../identify-tone';
 export { identifyToneBuffer } from '../identify-tone-buffer';
 export { createOutputBus } from '../output-bus';
+export { createAudioRouting } from '../routing/audio-routing';
 export { createSplitTrackGraph, type PitchNode } from '../split-track-graph';
 
 /** A steady stereo sound: each side's level is simply its number. */

@@ -1,6 +1,6 @@
-import { type AudioRig, STANDARD_RIG, type StoredRigs } from '../../../../shared/audio/rigs';
-import type { SpeakersSetting } from '../../../../shared/audio/speakers';
-import { type Log, reasonOf } from '../../../../shared/log';
+import { type AudioRig, STANDARD_RIG, type StoredRigs } from '../../../../../shared/audio/rigs';
+import type { SpeakersSetting } from '../../../../../shared/audio/speakers';
+import { type Log, reasonOf } from '../../../../../shared/log';
 import {
   type ChannelMap,
   type MainLanding,
@@ -9,10 +9,10 @@ import {
   type RoutingInForce,
   type SoundPlacement,
   soundPlacement,
-} from './channel-map';
+} from '../channel-map';
+import { DEFAULT_OUTPUT_DEVICE, type GraphOutputs, type OutputDevice } from '../output-device';
 import { logRouting } from './log-routing';
 import { onOpenOutputs } from './open-outputs';
-import { DEFAULT_OUTPUT_DEVICE, type GraphOutputs, type OutputDevice } from './output-device';
 import { resolveRouting } from './resolve-routing';
 
 /** The routing in force in one audio graph: the rig of the device it plays on, on the outputs it has open. */

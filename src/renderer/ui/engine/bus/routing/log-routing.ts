@@ -1,6 +1,6 @@
-import type { AudioRig } from '../../../../shared/audio/rigs';
-import type { Log } from '../../../../shared/log';
-import type { ChannelMap } from './channel-map';
+import type { AudioRig } from '../../../../../shared/audio/rigs';
+import type { Log } from '../../../../../shared/log';
+import type { ChannelMap } from '../channel-map';
 
 /** Writes where everything plays, and each wish that the device can't fulfil; never the device's name. */
 export function logRouting(log: Log, layout: AudioRig['layout'], outputs: number, map: ChannelMap): void {

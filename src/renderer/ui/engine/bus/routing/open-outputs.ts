@@ -1,4 +1,4 @@
-import { bandOutputs, type ChannelMap, landingWidth, mainLanding, overlap, songMainMoved } from './channel-map';
+import { bandOutputs, type ChannelMap, landingWidth, mainLanding, overlap, songMainMoved } from '../channel-map';
 
 /**
  * The map as it can play while only the first `opened` outputs are open. More of them open only when nothing would be

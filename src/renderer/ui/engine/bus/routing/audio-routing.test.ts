@@ -1,8 +1,8 @@
 import { describe, expect, it, vi } from 'vitest';
-import { type AudioRig, STANDARD_RIG, type StoredRigs } from '../../../../shared/audio/rigs';
-import { createRecordingLog } from '../../../../shared/testing/recording-log';
+import { type AudioRig, STANDARD_RIG, type StoredRigs } from '../../../../../shared/audio/rigs';
+import { createRecordingLog } from '../../../../../shared/testing/recording-log';
+import type { OutputDevice } from '../output-device';
 import { type AudioRoutingOptions, createAudioRouting } from './audio-routing';
-import type { OutputDevice } from './output-device';
 import { reportClickOutput } from './report-click-output';
 
 const desk: OutputDevice = { id: 'desk', name: "Anna's desk", outputs: 10 };

@@ -1,4 +1,4 @@
-import type { AudioRig } from '../../../../shared/audio/rigs';
+import type { AudioRig } from '../../../../../shared/audio/rigs';
 import {
   bandOutputs,
   type ChannelMap,
@@ -7,7 +7,7 @@ import {
   type SendDrop,
   sameOutputs,
   songMainMoved,
-} from './channel-map';
+} from '../channel-map';
 
 /**
  * Where everything plays on a device of `outputs` outputs. The click and the cues never reach the congregation: a

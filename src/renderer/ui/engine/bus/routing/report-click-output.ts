@@ -1,4 +1,4 @@
-import type { ClickOutputReport } from '../../../../shared/ipc/playback-reports';
+import type { ClickOutputReport } from '../../../../../shared/ipc/playback-reports';
 import type { AudioRouting } from './audio-routing';
 
 /** Says at once whether the click has an output, and again whenever that turns. Answers what ends the reports. */
