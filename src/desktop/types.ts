@@ -92,7 +92,7 @@ export interface WindowOptions {
   readonly skipTaskbar?: boolean;
   /** Whose messages this window may send: the roles that `messages` declares channels for. */
   readonly role: string;
-  /** A built script that runs before the page's own, with the `desktopBridge` of page/bridge.ts in its scope. */
+  /** A built script, by its path, that runs before the page's own, with the `desktopBridge` of page/bridge.ts in its scope. */
   readonly bridge: string;
   /** Texts that the bridge script can read, and the page can't. */
   readonly startArguments?: readonly string[];
@@ -352,6 +352,8 @@ export interface DesktopMedia {
   /** Before ready: the pages may use this scheme where they set a source. */
   registerScheme(scheme: string): void;
   handle(scheme: string, answer: (request: MediaRequest) => Promise<MediaResponse>): void;
+  /** Answers with a file, or with the part of it that the request asks for; 404 when there is no such file. */
+  file(path: string, request: MediaRequest): Promise<MediaResponse>;
 }
 
 export interface NetworkRequest {

@@ -1,6 +1,7 @@
 import { EventEmitter, once } from 'node:events';
 import { Readable } from 'node:stream';
 import { createEvents, type Events } from '../events';
+import { createChannels } from '../messages/channels';
 import type {
   AppEvents,
   DesktopApp,
@@ -64,7 +65,6 @@ export interface FakeShell extends DesktopShell {
     invoke(role: string, channel: string, ...args: unknown[]): Promise<unknown>;
     send(role: string, channel: string, ...args: unknown[]): void;
     sendSync(role: string, channel: string): unknown;
-    readonly channels: readonly string[];
   };
   readonly media: DesktopMedia & { request(request: MediaRequest): Promise<MediaResponse> };
   readonly network: DesktopNetwork & { answer: (request: NetworkRequest) => Promise<NetworkResponse> };
@@ -325,33 +325,12 @@ const createFakeSystem = (): DesktopSystem => ({
 });
 
 function createFakeMessages(report: (error: unknown) => void): FakeShell['messages'] {
-  const channels = new Map<string, { answer: (...args: unknown[]) => unknown; roles: readonly string[] | undefined }>();
-  const claim = (channel: string, answer: (...args: unknown[]) => unknown, roles: readonly string[] | undefined) => {
-    if (channels.has(channel)) throw new Error(`The channel ${channel} has its handler already`);
-    channels.set(channel, { answer, roles });
-  };
-  const find = (role: string, channel: string) => {
-    const claimed = channels.get(channel);
-    if (!claimed || claimed.roles?.includes(role) === false) throw new Error(`No handler for ${channel}`);
-    return claimed.answer;
-  };
-
+  const { invoke, send, sendSync, ...channels } = createChannels(report);
   return {
-    handle: claim,
-    on: claim,
-    handleSync: claim,
-    invoke: async (role, channel, ...args) => find(role, channel)(...args),
-    send(role, channel, ...args) {
-      try {
-        find(role, channel)(...args);
-      } catch (error) {
-        report(error);
-      }
-    },
-    sendSync: (role, channel) => find(role, channel)(),
-    get channels() {
-      return [...channels.keys()];
-    },
+    ...channels,
+    invoke: (role, channel, ...args) => invoke(role, channel, args),
+    send: (role, channel, ...args) => send(role, channel, args),
+    sendSync,
   };
 }
 
@@ -360,6 +339,7 @@ function createFakeMedia(): FakeShell['media'] {
   return {
     registerScheme: () => undefined,
     handle: (scheme, answer) => void handlers.set(scheme, answer),
+    file: async (path) => ({ status: 200, headers: {}, body: Buffer.from(path) }),
     async request(request) {
       const answer = handlers.get(request.url.slice(0, request.url.indexOf(':')));
       if (!answer) throw new Error(`No handler for ${request.url}`);

@@ -29,13 +29,35 @@ declare module 'x11' {
       format: 8 | 16 | 32,
       data: readonly number[],
     ): void;
+    ChangeWindowAttributes(window: number, values: { eventMask?: number; backgroundPixel?: number }): void;
+    MapWindow(window: number): void;
+    UnmapWindow(window: number): void;
+    SendEvent(
+      destination: number,
+      propagate: 0 | 1,
+      eventMask: number,
+      event: {
+        readonly name: 'UnmapNotify';
+        readonly event: number;
+        readonly wid: number;
+        readonly fromConfigure: boolean;
+      },
+    ): void;
     RaiseWindow(window: number): void;
     require(name: 'shape', answer: Answer<X11Shape>): void;
     require(name: 'randr', answer: Answer<X11Randr>): void;
     require(name: 'screen-saver', answer: Answer<X11ScreenSaver>): void;
-    on(event: 'event', listener: (event: { readonly name?: string }) => void): void;
+    on(event: 'event', listener: (event: X11Event) => void): void;
     on(event: 'error', listener: (error: Error) => void): void;
     terminate(): void;
+  }
+
+  interface X11Event {
+    readonly name?: string;
+    readonly wid?: number;
+    readonly parent?: number;
+    readonly overrideRedirect?: boolean;
+    readonly atom?: number;
   }
 
   interface X11Shape {

@@ -1,0 +1,185 @@
+import type { Rect } from '../types';
+import type { WindowBounds } from './commands';
+import type { BrowserProcess } from './launch';
+import type { DevTools, DevToolsSession } from './pipe';
+
+/** The one browser that shows all windows. It runs while there is a window. */
+export interface Browser {
+  /** Opens a window; its page waits until it is led on, with the script already in place. */
+  open(request: OpenRequest): Promise<BrowserWindow>;
+  /** Closes a window without asking its page. */
+  close(window: BrowserWindow): void;
+  /** Opens a window for an address of somebody else's, without a bridge. */
+  openForeign(address: string): Promise<void>;
+  /** Saves and ends, when it runs. */
+  end(): Promise<void>;
+  readonly devTools: DevTools | null;
+}
+
+export interface OpenRequest {
+  readonly address: string;
+  readonly script: string;
+  readonly bounds: Rect;
+  /** Called as soon as the browser's process is known, before it opens the window. */
+  readonly onProcess: (pid: number) => void;
+  readonly onCrash: (reason: string, exitCode: number | null) => void;
+  readonly onClosed: () => void;
+}
+
+export interface BrowserWindow {
+  readonly session: DevToolsSession;
+  getBounds(): Promise<WindowBounds>;
+  setBounds(bounds: Partial<WindowBounds>): Promise<void>;
+}
+
+export interface BrowserOptions {
+  readonly origin: string;
+  readonly cookie: { readonly name: string; readonly value: string };
+  readonly launch: (startAddress: string) => BrowserProcess;
+  readonly report: (error: unknown) => void;
+}
+
+/** What the pages may do without asking the operator. */
+const permissions = ['windowManagement', 'speakerSelection', 'audioCapture', 'wakeLockScreen', 'clipboardReadWrite'];
+const pagesOnly = [{ type: 'page' }, { exclude: true }];
+const END_LIMIT_MS = 4000;
+
+export function createBrowser({ origin, cookie, launch, report }: BrowserOptions): Browser {
+  let running: BrowserProcess | null = null;
+  let lastStep: Promise<unknown> = Promise.resolve();
+  let expected: ((session: DevToolsSession) => void) | null = null;
+  const open = new Map<string, { session: DevToolsSession; request: OpenRequest; crashed: boolean }>();
+  /** A crashed page runs no script, so it can't open a window either. */
+  const findOpener = () => [...open.values()].find(({ crashed }) => !crashed)?.session;
+
+  /** One window at a time: the next page that appears is the one that was asked for. */
+  function inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
+    const result = lastStep.then(step);
+    lastStep = result.catch(() => undefined);
+    return result;
+  }
+
+  const nextPage = () =>
+    new Promise<DevToolsSession>((resolve) => {
+      expected = resolve;
+    });
+
+  async function start(address: string): Promise<{ browser: BrowserProcess; prepared: Promise<unknown> }> {
+    const browser = launch(address);
+    running = browser;
+    const { devTools } = browser;
+    devTools.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+      const session = devTools.session(sessionId, targetInfo);
+      const resolve = expected;
+      expected = null;
+      if (resolve) resolve(session);
+      // The browser opens windows of its own on keys and clicks that the pages don't catch.
+      else if (/^(devtools|chrome:\/\/print)/.test(targetInfo.url)) void resume(session);
+      else devTools.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(report);
+    });
+    devTools.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {
+      const window = open.get(targetId);
+      if (!window) return;
+      window.crashed = true;
+      window.request.onCrash(status, errorCode);
+    });
+    devTools.on('Target.targetDestroyed', ({ targetId }) => {
+      const window = open.get(targetId);
+      open.delete(targetId);
+      if (window && open.size === 0) void browser.end(END_LIMIT_MS);
+      window?.request.onClosed();
+    });
+    void browser.ended.then(() => {
+      running = null;
+      const left = [...open.values()];
+      open.clear();
+      for (const { request } of left) request.onClosed();
+    });
+    const domain = new URL(origin).hostname;
+    const proof = { ...cookie, domain, path: '/', httpOnly: true, sameSite: 'Strict' } as const;
+    const prepared = Promise.all([
+      devTools.send('Target.setDiscoverTargets', { discover: true, filter: pagesOnly }),
+      devTools.send('Target.setAutoAttach', {
+        autoAttach: true,
+        waitForDebuggerOnStart: true,
+        flatten: true,
+        filter: pagesOnly,
+      }),
+      devTools.send('Storage.setCookies', { cookies: [proof] }),
+      devTools.send('Browser.grantPermissions', { origin, permissions }),
+    ]);
+    return { browser, prepared };
+  }
+
+  const resume = (session: DevToolsSession) => session.send('Runtime.runIfWaitingForDebugger', {});
+
+  /** Opens it as a page's script would, which gives a window without the browser's own bars. */
+  async function openFrom(session: DevToolsSession, address: string, features: string): Promise<void> {
+    // In a world of its own, since the page's `open` asks the application first.
+    const frame = { frameId: session.target.targetId, worldName: 'desktop' };
+    const { executionContextId: contextId } = await session.send('Page.createIsolatedWorld', frame);
+    const expression = `void open(${JSON.stringify(address)}, '', ${JSON.stringify(`popup,noopener${features}`)})`;
+    await session.send('Runtime.evaluate', { expression, contextId, userGesture: true });
+  }
+
+  async function openWindow(request: OpenRequest): Promise<BrowserWindow> {
+    const { address, script, bounds, onProcess } = request;
+    const page = nextPage();
+    const opener = findOpener();
+    let prepared: Promise<unknown> = Promise.resolve();
+    if (running && opener) {
+      onProcess(running.pid);
+      const { x, y, width, height } = bounds;
+      await openFrom(opener, address, `,left=${x},top=${y},width=${width},height=${height}`);
+    } else {
+      await running?.ended;
+      const started = await start(address);
+      prepared = started.prepared;
+      onProcess(started.browser.pid);
+    }
+    const browser = running;
+    if (!browser) throw new Error('The browser ended while it opened a window');
+    const session = await Promise.race([page, browser.ended.then(() => null)]);
+    if (!session) throw new Error('The browser ended before it opened a window');
+    const { devTools } = browser;
+    const { targetId } = session.target;
+    const window = { session, request, crashed: false };
+    open.set(targetId, window);
+    session.on('Page.frameNavigated', () => {
+      window.crashed = false;
+    });
+    const [{ windowId }] = await Promise.all([
+      devTools.send('Browser.getWindowForTarget', { targetId }),
+      session.send('Page.enable', {}),
+      session.send('Page.addScriptToEvaluateOnNewDocument', { source: script }),
+      resume(session),
+      prepared,
+    ]);
+    return {
+      session,
+      getBounds: async () => (await devTools.send('Browser.getWindowBounds', { windowId })).bounds,
+      setBounds: async (next) => void (await devTools.send('Browser.setWindowBounds', { windowId, bounds: next })),
+    };
+  }
+
+  return {
+    open: (request) => inTurn(() => openWindow(request)),
+    close({ session }) {
+      running?.devTools.send('Target.closeTarget', { targetId: session.target.targetId }).catch(report);
+    },
+    openForeign: (address) =>
+      inTurn(async () => {
+        const opener = findOpener();
+        if (!opener) return;
+        const page = nextPage();
+        await openFrom(opener, address, '');
+        await resume(await page);
+      }),
+    async end() {
+      await running?.end(END_LIMIT_MS);
+    },
+    get devTools() {
+      return running?.devTools ?? null;
+    },
+  };
+}

@@ -1,0 +1,31 @@
+import { createHash } from 'node:crypto';
+import type { X11Connection } from '../os/x11/connection';
+import type { X11Output } from '../os/x11/outputs';
+import type { Display } from '../types';
+
+/** The outputs as displays, in the pixels that windows are measured in, the primary one first. */
+export function displaysOf(outputs: readonly X11Output[], scaleFactor: number): Display[] {
+  const scaled = (pixels: number) => Math.round(pixels / scaleFactor);
+  return [...outputs]
+    .sort((one, other) => Number(other.primary) - Number(one.primary))
+    .map(({ name, label, bounds: { x, y, width, height }, rotation, internal }) => ({
+      id: idOf(name, label),
+      label,
+      bounds: { x: scaled(x), y: scaled(y), width: scaled(width), height: scaled(height) },
+      scaleFactor,
+      rotation,
+      internal,
+    }));
+}
+
+/** The same monitor at the same socket keeps its number from one launch to the next. */
+function idOf(connector: string, monitor: string): number {
+  return createHash('sha256').update(`${connector}\0${monitor}`).digest().readUInt32BE() >>> 1;
+}
+
+/** How much larger than its pixels the desktop draws things: its text resolution over the usual 96 dots an inch. */
+export async function readScaleFactor(x11: X11Connection): Promise<number> {
+  const resources = (await x11.property(x11.root, 'RESOURCE_MANAGER')).toString('latin1');
+  const resolution = Number(/^Xft\.dpi:\s*([\d.]+)/m.exec(resources)?.[1] ?? 96);
+  return resolution >= 96 && resolution <= 960 ? resolution / 96 : 1;
+}

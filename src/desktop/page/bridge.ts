@@ -1,0 +1,38 @@
+import type { BridgeSettings } from '../wire/settings';
+import type { DesktopBridge } from './bridge-types';
+import { createFilePaths } from './file-paths';
+import { actAsFrame } from './frame';
+import { reportInput } from './input';
+import { askBeforeLeaving } from './links';
+import { acceptMediaAddresses, createMediaAddresses } from './media-addresses';
+import { keepTitle } from './title';
+import { createTransport } from './transport';
+
+/** Runs in each document of a window before its own scripts; only the window's bridge script is given the answer. */
+export function connect(settings: BridgeSettings): DesktopBridge {
+  const transport = createTransport(settings.key);
+  const addresses = createMediaAddresses(settings.schemes, location.origin);
+  const filePaths = createFilePaths(transport);
+  acceptMediaAddresses(addresses);
+  reportInput(transport);
+  askBeforeLeaving(transport);
+  actAsFrame(transport, settings);
+  keepTitle(transport, settings.title);
+  reportFirstPaint(() => transport.send('desktop:painted'));
+  transport.on('desktop:ping', () => transport.send('desktop:pong'));
+
+  return {
+    ...transport,
+    startArguments: settings.startArguments,
+    pathForFile: filePaths.pathOf,
+    mediaAddress: addresses.toServer,
+  };
+}
+
+function reportFirstPaint(report: () => void): void {
+  const observer = new PerformanceObserver(() => {
+    observer.disconnect();
+    report();
+  });
+  observer.observe({ type: 'paint', buffered: true });
+}

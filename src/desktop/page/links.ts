@@ -1,0 +1,39 @@
+import type { Transport } from './transport';
+
+/** Leaves it to the main process which windows the page may open, and which addresses it may go to. */
+export function askBeforeLeaving(transport: Transport): void {
+  const openWindow = (address: string) => transport.send('desktop:open', new URL(address, document.baseURI).href);
+
+  window.open = (address) => {
+    if (address) openWindow(String(address));
+    return null;
+  };
+
+  for (const type of ['click', 'auxclick'] as const) {
+    addEventListener(type, (event) => {
+      const link = event.composedPath().find((part) => part instanceof HTMLAnchorElement);
+      if (event.defaultPrevented || event.button === 2 || !link?.href || link.hasAttribute('download')) return;
+      const wantsWindow = event.button === 1 || event.ctrlKey || event.metaKey || event.shiftKey;
+      if (!wantsWindow && ['', '_self', '_top', '_parent'].includes(link.target)) return;
+      event.preventDefault();
+      openWindow(link.href);
+    });
+  }
+
+  navigation.addEventListener('navigate', (event) => {
+    const { sameDocument, url } = event.destination;
+    const staysHere = sameDocument || event.navigationType === 'reload' || event.downloadRequest !== null;
+    if (staysHere || !event.cancelable) return;
+    event.preventDefault();
+    transport.send('desktop:navigate', url);
+  });
+
+  // A file dropped where nobody takes it would replace the page.
+  for (const type of ['dragover', 'drop'] as const) {
+    addEventListener(type, (event) => {
+      if (event.defaultPrevented) return;
+      event.preventDefault();
+      if (event.dataTransfer) event.dataTransfer.dropEffect = 'none';
+    });
+  }
+}

@@ -1,0 +1,30 @@
+import { stat } from 'node:fs/promises';
+import { join, normalize } from 'node:path';
+import type { MediaRequest, MediaResponse } from '../types';
+import { respondWithFile } from './file-response';
+import { pageTypeOf } from './media-types';
+
+/** The application's built pages, and what they load. */
+export interface Pages {
+  has(page: string): Promise<boolean>;
+  respond(path: string, headers: MediaRequest['headers']): Promise<MediaResponse>;
+}
+
+export function createPages(folder: string): Pages {
+  // Made absolute first, so no number of steps up leads out of the folder.
+  const fileOf = (path: string) => join(folder, normalize(`/${decodeURIComponent(path)}`));
+
+  return {
+    has: (page) =>
+      stat(fileOf(page)).then(
+        (found) => found.isFile(),
+        () => false,
+      ),
+    async respond(path, headers) {
+      const file = fileOf(path);
+      const response = await respondWithFile(file, pageTypeOf(file), headers);
+      // Kept by the browser with its compiled scripts, and asked about at each launch.
+      return { ...response, headers: { ...response.headers, 'cache-control': 'no-cache' } };
+    },
+  };
+}
