@@ -26,14 +26,12 @@ export function crossfadeLevelsAt(
   { fadeInSec, fadeOutSec, fadeOutDelaySec }: Omit<CrossfadeTiming, 'totalSec'>,
   atSec: number,
 ): CrossfadeLevels {
-  const fallingSec = atSec - fadeOutDelaySec;
-  return {
-    outgoing: fallingSec < 0 ? 1 : 1 - progressOf(fallingSec, fadeOutSec),
-    incoming: progressOf(atSec, fadeInSec),
-  };
+  return { outgoing: 1 - fadeShareAt(atSec, fadeOutSec, fadeOutDelaySec), incoming: fadeShareAt(atSec, fadeInSec) };
 }
 
-/** A ramp without a length is over at once. */
-function progressOf(sec: number, lengthSec: number): number {
-  return lengthSec > 0 ? Math.min(1, Math.max(0, sec / lengthSec)) : 1;
+/** How much of a fade has run. One without a length is over as it begins. */
+export function fadeShareAt(atSec: number, lengthSec: number, delaySec = 0): number {
+  const runSec = atSec - delaySec;
+  if (runSec < 0) return 0;
+  return lengthSec > 0 ? Math.min(1, runSec / lengthSec) : 1;
 }

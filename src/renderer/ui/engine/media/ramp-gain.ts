@@ -1,0 +1,27 @@
+/**
+ * Moves a gain in a straight line from wherever it stands now, after `delaySec`. The whole way is scheduled at once on
+ * the audio clock, which a busy page can't hold up. Nobody hears a clock that stands still: there it arrives at once.
+ */
+export function rampGain(context: BaseAudioContext, gain: AudioParam, to: number, seconds: number, delaySec = 0): void {
+  if (context.state !== 'running') {
+    setGain(context, gain, to);
+    return;
+  }
+  const startsAt = context.currentTime + delaySec;
+  holdGain(context, gain);
+  gain.setValueAtTime(gain.value, startsAt);
+  gain.linearRampToValueAtTime(to, startsAt + seconds);
+}
+
+/** Calls off what was scheduled for a gain; it stays where it stands now. */
+export function holdGain(context: BaseAudioContext, gain: AudioParam): void {
+  gain.cancelAndHoldAtTime(context.currentTime);
+  // Holding leaves no mark while no ramp runs, and the next one would count from a value set long ago, with a jump.
+  gain.setValueAtTime(gain.value, context.currentTime);
+}
+
+/** Sets a gain now, whatever was scheduled for it. */
+export function setGain(context: BaseAudioContext, gain: AudioParam, value: number): void {
+  gain.cancelScheduledValues(context.currentTime);
+  gain.value = value;
+}
