@@ -1,0 +1,71 @@
+import type { Log } from '../../../../shared/log';
+import type { OutputBus } from '../bus/output-bus';
+import { rampGain, setGain } from '../media/ramp-gain';
+import type { EngineHost } from '../players/protocol';
+import { createLicenceLabel } from './licence-label';
+import type { Size } from './media-rect';
+import { createStageElement } from './stage-styles';
+
+/** What lies over the slides: the fade to black, which takes the sound along, and the licence number. */
+export interface OverlayStage {
+  pauseFade(seconds: number): void;
+  /** The next slide is coming: the black is gone and the sound back at once. */
+  cancelPauseFade(): void;
+  /** The sound is back for the next session; a service that ended on black stays black. */
+  endSession(): void;
+  /** For the slide that has become current; null when it has no licence number. */
+  showCcli(text: string | null): void;
+  removeCcli(): void;
+  dispose(): void;
+}
+
+export interface OverlayStageOptions {
+  readonly windowElement: HTMLElement;
+  readonly stageElement: HTMLElement;
+  readonly bus: Pick<OutputBus, 'context' | 'pauseFadeGain'>;
+  readonly host: Pick<EngineHost, 'ccli'>;
+  readonly log: Log;
+  /** Of the picture on screen, by which the licence number is placed. */
+  naturalSize(): Size | null;
+}
+
+export function createOverlayStage(options: OverlayStageOptions): OverlayStage {
+  const { windowElement, stageElement, host, log } = options;
+  const { context, pauseFadeGain } = options.bus;
+  const label = createLicenceLabel(stageElement, options.naturalSize);
+  const black = createStageElement(windowElement.ownerDocument, 'qx-pause-fade');
+  windowElement.append(black);
+  let blackening: Animation | null = null;
+
+  function restoreSound() {
+    setGain(context, pauseFadeGain.gain, 1);
+  }
+
+  function cancelPauseFade() {
+    blackening?.cancel();
+    blackening = null;
+    restoreSound();
+  }
+
+  return {
+    pauseFade(seconds) {
+      const { opacity } = getComputedStyle(black);
+      blackening?.cancel();
+      blackening = black.animate({ opacity: [opacity, 1] }, { duration: seconds * 1000, fill: 'forwards' });
+      rampGain(context, pauseFadeGain.gain, 0, seconds);
+      const elements = stageElement.querySelectorAll('audio, video').length;
+      log.event('engine.pause-fade.start', { seconds, elements });
+    },
+    cancelPauseFade,
+    endSession: restoreSound,
+    showCcli(text) {
+      label.show(host.ccli ? text : null);
+    },
+    removeCcli: label.remove,
+    dispose() {
+      cancelPauseFade();
+      label.remove();
+      black.remove();
+    },
+  };
+}

@@ -1,0 +1,140 @@
+import type { Log } from '../../../../shared/log';
+import type { EachFrame } from './each-frame';
+import { type LayerFactory, type LayerFade, type LayerPlayer, type MountedLayer, mountLayer } from './mounted-layer';
+
+/**
+ * The picture and the bed that a group's slides share, beneath the slots for as long as the group is on air: seams
+ * between its slides never rebuild or restart them. A group that another one replaces plays on, parked, until the
+ * crossfade lands.
+ */
+export interface PersistentLayer<Player> {
+  /** Of the group on screen; null without one. */
+  readonly player: Player | null;
+  readonly hasParked: boolean;
+  readonly isLeaving: boolean;
+  /** Whether a group is on screen, or the one given. */
+  isMounted(groupId?: string): boolean;
+  /** The factory builds the group's background, unless the group is up already. */
+  enterGroup(groupId: string, factory: LayerFactory<Player>): void;
+  /**
+   * Lets the group go with a crossfade that lasts `landsInSec`, whose start is `leave`; at once for a cut. Settles when
+   * the group is gone or stays after all.
+   */
+  exitGroup(landsInSec: number): Promise<void>;
+  callBackExit(): void;
+  leave(how: LayerFade): void;
+  arrive(seconds: number): void;
+  /** The group belongs on screen: whatever an abandoned fade took away comes back. */
+  settle(): void;
+  setFade(to: 0 | 1): void;
+  hidePicture(): void;
+  setZIndex(order: number): void;
+  teardown(reason: string): void;
+  fadeParked(how: LayerFade): void;
+  setParkedZIndex(order: number): void;
+  dropParked(reason: string): void;
+  /** The crossfade into the other group was cancelled: the parked one is on screen again. */
+  restoreParked(): void;
+  dispose(): void;
+}
+
+/** A jump to full level would be heard as a click. */
+const SETTLE_SEC = 0.05;
+
+export function createPersistentLayer<Player extends LayerPlayer>({
+  mount,
+  eachFrame,
+  log,
+}: {
+  mount: HTMLElement;
+  eachFrame: EachFrame;
+  log: Log;
+}): PersistentLayer<Player> {
+  let live: MountedLayer<Player> | null = null;
+  let parked: MountedLayer<Player> | null = null;
+
+  function teardown(reason: string) {
+    const layer = live;
+    live = null;
+    layer?.destroy(reason);
+  }
+
+  function dropParked(reason: string) {
+    const layer = parked;
+    parked = null;
+    layer?.destroy(reason);
+  }
+
+  function dropFadedExit() {
+    if (live?.leaving && live.silent) teardown('group exit fade complete');
+  }
+
+  return {
+    get player() {
+      return live?.player ?? null;
+    },
+    get hasParked() {
+      return parked !== null;
+    },
+    get isLeaving() {
+      return live?.leaving ?? false;
+    },
+    isMounted: (groupId) => live !== null && (groupId === undefined || live.groupId === groupId),
+    enterGroup(groupId, factory) {
+      if (live?.groupId !== groupId) {
+        const returning = parked?.groupId === groupId ? parked : null;
+        if (!returning) dropParked('second group swap');
+        parked = live;
+        if (parked) log.event('engine.layer.parked', { groupId: parked.groupId });
+        live = returning ?? mountLayer({ mount, groupId, factory, eachFrame, log, onFaded: dropFadedExit });
+      }
+      live.callBackExit();
+    },
+    async exitGroup(landsInSec) {
+      if (landsInSec > 0) {
+        await live?.leave();
+      } else {
+        dropParked('group exit');
+        teardown('group exit');
+      }
+    },
+    callBackExit: () => live?.callBackExit(),
+    leave(how) {
+      void live?.leave();
+      live?.fade(0, how);
+    },
+    arrive(seconds) {
+      live?.callBackExit();
+      if (live?.atRest) live.fade(0);
+      live?.fade(1, { seconds });
+    },
+    settle() {
+      live?.callBackExit();
+      if (live && !live.atRest) live.fade(1, { seconds: SETTLE_SEC });
+    },
+    setFade: (to) => live?.fade(to),
+    hidePicture: () => live?.hidePicture(),
+    setZIndex: (order) => stackAt(live, order),
+    teardown,
+    fadeParked: (how) => parked?.fade(0, how),
+    setParkedZIndex: (order) => stackAt(parked, order),
+    dropParked,
+    restoreParked() {
+      if (!parked) return;
+      teardown('group swap cancelled');
+      live = parked;
+      parked = null;
+      stackAt(live, 0);
+      live.fade(1, { seconds: SETTLE_SEC });
+      log.event('engine.layer.swap-cancelled', { groupId: live.groupId });
+    },
+    dispose() {
+      dropParked('dispose');
+      teardown('dispose');
+    },
+  };
+}
+
+function stackAt(layer: MountedLayer<unknown> | null, order: number) {
+  if (layer) layer.element.style.zIndex = String(order);
+}
