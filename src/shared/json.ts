@@ -66,7 +66,7 @@ export function textOrNull(value: unknown): string | null {
 }
 
 /** A record's own member: a key from outside, such as `constructor`, never finds what every object inherits. */
-export function ownMember(record: JsonRecord, key: string): unknown {
+export function ownMember<Member>(record: Readonly<Record<string, Member>>, key: string): Member | undefined {
   return Object.hasOwn(record, key) ? record[key] : undefined;
 }
 

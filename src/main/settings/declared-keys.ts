@@ -5,6 +5,7 @@ import { choiceOf } from '../../shared/choice';
 import { readCountIn } from '../../shared/playback/count-in';
 import { readVocalLevelPercent } from '../../shared/playback/default-vocal-level';
 import { readPadLevelPercent } from '../../shared/playback/pad-level';
+import { readSongDownloads } from '../../shared/playback/song-downloads';
 import { CHORD_MODES, MUSICIANS_VIEWS, PAGE_SIZES } from '../../shared/song-slide/lyric-choices';
 
 /** How a declared key's value is made to fit, whoever wrote it: another version, a window, or a hand in the file. */
@@ -38,7 +39,7 @@ export const SPECS = {
   'lyrics.linesPerPage': bothWays(choiceOf(PAGE_SIZES, 4)),
   'lyrics.chordMode': bothWays(choiceOf(CHORD_MODES, 'off')),
   'lyrics.musiciansView': bothWays(choiceOf(MUSICIANS_VIEWS, 'pages')),
-  'songs.downloads': bothWays(choiceOf(['light', 'full'], null)),
+  'songs.downloads': bothWays(readSongDownloads),
   'songs.fullPacksOwed': bothWays(readIds),
   'songs.fullMixesRemoved': bothWays(readIds),
   'songs.standardBackgroundColor': bothWays(readColour),

@@ -1,3 +1,4 @@
+import type { SongDownloads } from '../playback/song-downloads';
 import type { SongMixes } from '../playback/song-on-air';
 import type { NamedArrangement } from '../playlists/playlist-rows';
 import type { SongPackage } from '../song-package/manifest';
@@ -74,8 +75,6 @@ export type SongSaveOutcome =
 
 export type SongSaveRefusal =
   'revertOnAir' | 'arrangementGone' | 'notASongSlide' | 'notDownloaded' | 'noName' | 'unreadable' | 'notStored';
-
-export type SongDownloads = 'light' | 'full';
 
 /** Whether a song's Full mix is on this computer. */
 export type FullMixState =

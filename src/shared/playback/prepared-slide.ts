@@ -1,6 +1,7 @@
 import type { SongPackage } from '../song-package/manifest';
 import type { ChordMode, MusiciansView, PageSize } from '../song-slide/lyric-choices';
 import type { SongSlideContent } from '../song-slide/song-slot';
+import type { SongDownloads } from './song-downloads';
 import type { SongMixes } from './song-on-air';
 
 /**
@@ -231,7 +232,7 @@ export interface PreparedSong {
     readonly musiciansView: MusiciansView;
   };
   readonly lyricSpelling: 'uk' | 'us' | null;
-  readonly plays: { readonly songDownloads: 'light' | 'full' | null };
+  readonly plays: { readonly songDownloads: SongDownloads | null };
   readonly padUrl: string | null;
   readonly padKey: string | null;
   readonly padLevel: number;

@@ -13,7 +13,7 @@ export interface SongSimpleChange {
 
 export const VOCAL_GROUP_ID = 'vocals';
 
-const AS_RECORDED: SlotChannel = { level: 1, muted: false, soloed: false };
+export const AS_RECORDED: SlotChannel = { level: 1, muted: false, soloed: false };
 
 /** Whether the simple controls tell the whole of an arrangement: the recorded order, with only the vocals moved. */
 export function fitsSimpleControls(arrangement: SlotArrangement, song: SongSections): boolean {
