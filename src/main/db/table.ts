@@ -27,6 +27,14 @@ export const table = <Columns extends ColumnsOf>(name: string, columns: Columns)
 
 export const column = <Cell>(type: Column<Cell>['type'], notNull = false): Column<Cell> => ({ type, notNull });
 
+/** A table with some of its columns, for a read that needs no more. */
+export function narrowed<Columns extends ColumnsOf, Name extends keyof Columns & string>(
+  { name, columns }: Table<Columns>,
+  names: readonly Name[],
+): Table<Pick<Columns, Name>> {
+  return table(name, Object.fromEntries(names.map((column) => [column, columns[column]])) as Pick<Columns, Name>);
+}
+
 /** What a SELECT of whole rows names; in a join, `from` is the table's alias. */
 export function rowColumns({ name, columns }: Table, from = name): string {
   return Object.keys(columns)

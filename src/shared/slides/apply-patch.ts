@@ -3,7 +3,7 @@ import { ridesOnSlideshow } from '../legacy-slides/carry-rules';
 import { LEGACY_CONTENT_COLUMNS } from '../legacy-slides/columns';
 import { rebaseGroupConfig } from '../legacy-slides/settings-carry';
 import { legacyColumnsForSlot } from '../legacy-slides/slot-columns';
-import { type SlideDocument, toDoc } from './document';
+import { isSlideshow, type SlideDocument, toDoc } from './document';
 import { normalise } from './normalise';
 
 /** Slot paths, such as "audio.background", and what each becomes; null deletes it. They apply in their order. */
@@ -70,8 +70,4 @@ function keepUnexpressedCarry(before: SlideDocument, after: SlideDocument): Slid
   if (isEmptySlot(carry)) delete after.legacy;
   else after.legacy = carry;
   return after;
-}
-
-function isSlideshow({ visual }: SlideDocument): boolean {
-  return isObject(visual) && visual.kind === 'children';
 }

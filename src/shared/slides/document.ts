@@ -43,3 +43,8 @@ export function audioOf(doc: SlideDocument): { primary: JsonRecord | null; backg
     background: isObject(audio.background) ? audio.background : null,
   };
 }
+
+/** A slideshow plays the slides that belong to it. */
+export function isSlideshow({ visual }: SlideDocument): boolean {
+  return isObject(visual) && visual.kind === 'children';
+}

@@ -1,0 +1,84 @@
+import { shownMediaName, slideOwnName } from '../../../../shared/files/media-title';
+import type { Db } from '../../db';
+import { isUserMediaRow } from '../../files/file-wire';
+import { itemRowid } from '../../item-match';
+import { type FileRow, files, playlistSlides, type SlideRow } from '../../schema';
+import { narrowed, type RowOf, rowColumns } from '../../table';
+import { type SlideRecord, slideRecord } from '../slide-reads';
+
+const playedFile = narrowed(files, [
+  'product_id',
+  'variant_id',
+  'store_title',
+  'product_title',
+  'variant_title',
+  'extension',
+  'media_type',
+  'local_path',
+  'file_size',
+  'duration_seconds',
+  'duration_formatted',
+  'resolution',
+  'preview_local_path',
+  'preview_endpoint',
+  'access_type',
+  'content_removed_at',
+  'serve_id',
+  'serve_endpoint',
+  'report_playback',
+  'content_hash',
+  'stock_key',
+  'r2_key',
+]);
+
+type PlayedFileRow = { readonly [Name in keyof RowOf<typeof playedFile>]: RowOf<typeof playedFile>[Name] | null };
+
+/** What is shown of a slide's main file, all null without one. */
+interface SlideFile extends PlayedFileRow {
+  readonly fileStatus: FileRow['status'];
+  readonly fileProgress: number | null;
+  /** The file's own, else the cached one of a picture that is linked and not fetched yet. */
+  readonly previewImagePath: string | null;
+  readonly thumbnailUrl: string | null;
+  /** The thumbnail on this computer, once it is cached. */
+  readonly thumbnailPath: string | null;
+}
+
+/** A slide with its main file. Its `customTitle` is null where the file's own title shows instead. */
+export interface SlideWithFile extends SlideRecord, SlideFile {
+  readonly fileTitle: string | null;
+}
+
+interface JoinedRow extends SlideRow, SlideFile {
+  readonly mediaTitle: string | null;
+  readonly filename: string | null;
+}
+
+const SLIDES_WITH_FILES = `
+  SELECT ${rowColumns(playlistSlides, 'slide')}, ${rowColumns(playedFile, 'file')},
+    file.status AS fileStatus, file.progress AS fileProgress, file.custom_title AS mediaTitle, file.filename,
+    ifnull(file.preview_image_path, linked.local_path) AS previewImagePath,
+    ifnull(access.thumbnail_url, item.thumbnail_url) AS thumbnailUrl, thumbnail.local_path AS thumbnailPath
+  FROM playlist_slides AS slide
+  LEFT JOIN files AS file ON file.file_id = slide.primary_file_id
+  LEFT JOIN access ON access.rowid = ${itemRowid('access', 'file')}
+  LEFT JOIN items_cache AS item ON item.rowid = ${itemRowid('items_cache', 'file')}
+  LEFT JOIN image_cache AS thumbnail
+    ON thumbnail.remote_url = ifnull(access.thumbnail_url, item.thumbnail_url) AND thumbnail.status = 'cached'
+  LEFT JOIN image_cache AS linked
+    ON linked.remote_url = json_extract(slide.layers, '$.visual.preview_url') AND linked.status = 'cached'
+  WHERE slide.playlist_id = ? ORDER BY slide.position`;
+
+/** A playlist's slides by position, in one query. */
+export function slidesWithFiles(db: Db, playlistId: string): SlideWithFile[] {
+  return db.statement<[string], JoinedRow>(SLIDES_WITH_FILES).all(playlistId).map(withNames);
+}
+
+function withNames({ mediaTitle, filename, ...row }: JoinedRow): SlideWithFile {
+  const isOwnMedia = isUserMediaRow(row.accessType);
+  return {
+    ...slideRecord(row),
+    customTitle: slideOwnName(row.customTitle, { isOwnMedia, title: mediaTitle, filename }),
+    fileTitle: shownMediaName(mediaTitle, filename),
+  };
+}

@@ -1,0 +1,41 @@
+import type { ServiceRole } from '../../../../shared/playlists/playlist-rows';
+import { blockOf, bookend, clamp, pastChildren, type RunningOrder } from './running-order';
+
+export interface Placement {
+  /** The position asked for; null is after all others. */
+  readonly position: number | null;
+  /** The slideshow that the slide goes into. */
+  readonly groupId: string | null;
+  readonly serviceRole: ServiceRole | null;
+  /** A pull's order stands as it came, wherever it puts the pre- and post-service elements. */
+  readonly skipRoleRules: boolean;
+}
+
+/** The position that a new slide takes; the slides from there on make room. */
+export function resolveInsertPosition(
+  order: RunningOrder,
+  { position, groupId, serviceRole, skipRoleRules }: Placement,
+): number {
+  const end = positionAfter(order);
+  if (groupId !== null) {
+    const slideshow = blockOf(order, groupId);
+    const last = positionAfter(slideshow);
+    return clamp(position ?? last, positionAfter(slideshow.slice(0, 1)), last);
+  }
+  if (skipRoleRules) return position === null ? end : outsideSlideshows(order, position);
+  if (serviceRole === 'pre') return 0;
+  if (serviceRole === 'post') return end;
+
+  const [pre, post] = [bookend(order, 'pre'), bookend(order, 'post')];
+  const first = pre ? positionAfter(blockOf(order, pre.id)) : 0;
+  const last = post?.position ?? Number.POSITIVE_INFINITY;
+  return clamp(position === null ? end : outsideSlideshows(order, position), first, last);
+}
+
+const positionAfter = (slides: RunningOrder) => (slides.at(-1)?.position ?? -1) + 1;
+
+function outsideSlideshows(order: RunningOrder, position: number): number {
+  const next = order.findIndex((slide) => slide.position >= position);
+  const free = pastChildren(order, next);
+  return free === next ? position : positionAfter(order.slice(0, free));
+}

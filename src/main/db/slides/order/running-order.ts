@@ -1,0 +1,30 @@
+import type { SlideRow } from '../../schema';
+
+/**
+ * A slide's place. A playlist has one sequence of positions, in which a slideshow's slides follow it. An import or a
+ * pull can leave gaps, so a position is no index.
+ */
+export type PlacedSlide = Pick<SlideRow, 'id' | 'position' | 'groupId' | 'serviceRole'>;
+
+/** A playlist's slides, by position. */
+export type RunningOrder = readonly PlacedSlide[];
+
+/** The pre-service element, which comes first, or the post-service element, which comes last: of several, the outermost. */
+export function bookend(order: RunningOrder, role: 'pre' | 'post'): PlacedSlide | null {
+  const marked = order.filter(({ groupId, serviceRole }) => groupId === null && serviceRole === role);
+  return marked.at(role === 'pre' ? 0 : -1) ?? null;
+}
+
+/** A slide and, of a slideshow, its slides. */
+export function blockOf(order: RunningOrder, slideId: string): PlacedSlide[] {
+  return order.filter(({ id, groupId }) => id === slideId || groupId === slideId);
+}
+
+/** The first index from `index` on that isn't inside a slideshow. */
+export function pastChildren(order: RunningOrder, index: number): number {
+  let free = index;
+  while (order[free]?.groupId) free += 1;
+  return free;
+}
+
+export const clamp = (value: number, low: number, high: number): number => Math.max(low, Math.min(value, high));

@@ -1,0 +1,47 @@
+import { isObject, parseJson } from '../../../shared/json';
+import type { SlideDocument } from '../../../shared/slides/document';
+import { normalise } from '../../../shared/slides/normalise';
+import type { Db } from '../db';
+import { playlistSlides, type SlideRow } from '../schema';
+import { rowColumns } from '../table';
+
+/** A stored slide. Every read parses its document anew, so nobody shares one. */
+export interface SlideRecord extends Omit<SlideRow, 'layers'> {
+  readonly layers: SlideDocument;
+}
+
+export interface SlideReads {
+  getSlide(slideId: string): SlideRecord | null;
+  /** By position: a slideshow's slides follow it. */
+  getSlides(playlistId: string): SlideRecord[];
+  getGroupChildren(slideshowId: string): SlideRecord[];
+  countGroupChildren(slideshowId: string): number;
+  /** The slides of any playlist whose main file it is. */
+  getSlidesPlaying(fileId: string): SlideRecord[];
+}
+
+export function createSlideReads(db: Db): SlideReads {
+  const select = (condition: string) => {
+    const sql = `SELECT ${rowColumns(playlistSlides)} FROM playlist_slides WHERE ${condition}`;
+    return (id: string) => db.statement<[string], SlideRow>(sql).all(id).map(slideRecord);
+  };
+  const byId = select('id = ?');
+
+  return {
+    getSlide: (slideId) => byId(slideId)[0] ?? null,
+    getSlides: select('playlist_id = ? ORDER BY position'),
+    getGroupChildren: select('group_id = ? ORDER BY position'),
+    countGroupChildren: (slideshowId) =>
+      db
+        .statement<[string], { count: number }>('SELECT count(*) AS count FROM playlist_slides WHERE group_id = ?')
+        .get(slideshowId)?.count ?? 0,
+    getSlidesPlaying: select('primary_file_id = ?'),
+  };
+}
+
+export function slideRecord<Row extends Pick<SlideRow, 'layers'>>(
+  row: Row,
+): Omit<Row, 'layers'> & { readonly layers: SlideDocument } {
+  const doc = parseJson(row.layers);
+  return { ...row, layers: isObject(doc) ? doc : normalise({}) };
+}
