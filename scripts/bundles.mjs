@@ -17,11 +17,11 @@ export const nodeProgram = (entry, outDir) => ({
 });
 
 /** One script that runs in a page before the page's own; it can't import anything. */
-const pageScript = (entry, name) => ({
+export const pageScript = (entry, name, outDir = 'dist/preload') => ({
   ...common,
   build: {
     lib: { entry: join(root, entry), formats: ['iife'], name, fileName: () => `${name}.js` },
-    outDir: join(root, 'dist/preload'),
+    outDir: join(root, outDir),
     target: 'chrome120',
     minify: false,
     emptyOutDir: false,

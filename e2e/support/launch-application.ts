@@ -1,0 +1,112 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { setTimeout as pause } from 'node:timers/promises';
+import { fileURLToPath } from 'node:url';
+import { type Browser, chromium, type Page } from 'playwright-core';
+
+/** The built application, running with a profile folder of its own. */
+export interface LaunchedApplication {
+  readonly process: ChildProcess;
+  /** What it wrote to its output, by lines. */
+  readonly log: readonly string[];
+  readonly profile: string;
+  /** Waits for the window whose address has this text in it. */
+  page(address: string): Promise<Page>;
+  /** Waits until the application has ended by itself; answers its exit code. */
+  ended(): Promise<number | null>;
+  /** Asks it to quit, waits until it has, and deletes a profile folder made here. */
+  stop(): Promise<void>;
+  /** Ends it as a power cut would. */
+  kill(): void;
+}
+
+export interface LaunchOptions {
+  /** The main script; absent means the application itself. */
+  readonly entry?: string;
+  /** Absent means a new folder, deleted at the end. */
+  readonly profile?: string;
+  readonly arguments?: readonly string[];
+  readonly environment?: Readonly<Record<string, string>>;
+  /** False shows real windows on the `DISPLAY` of the environment. */
+  readonly headless?: boolean;
+}
+
+const application = fileURLToPath(new URL('../../dist/main/entry.js', import.meta.url));
+const START_LIMIT_MS = 20_000;
+
+export async function launchApplication(options: LaunchOptions = {}): Promise<LaunchedApplication> {
+  const { entry = application, headless = true } = options;
+  const profile = options.profile ?? mkdtempSync(join(tmpdir(), 'application-'));
+  const runtime = join(profile, 'run');
+  mkdirSync(runtime, { recursive: true, mode: 0o700 });
+  const child = spawn(process.execPath, ['--enable-source-maps', entry, ...(options.arguments ?? [])], {
+    env: {
+      ...process.env,
+      HOME: profile,
+      XDG_CONFIG_HOME: profile,
+      XDG_DATA_HOME: join(profile, 'share'),
+      XDG_RUNTIME_DIR: runtime,
+      DESKTOP_HEADLESS: headless ? '1' : '0',
+      // The browser chooses a free port and writes it into its folder.
+      DESKTOP_SWITCHES: '--remote-debugging-port=0',
+      ...options.environment,
+    },
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
+  const log: string[] = [];
+  for (const output of [child.stdout, child.stderr]) {
+    createInterface({ input: output }).on('line', (line) => log.push(line));
+  }
+  const ended = new Promise<number | null>((resolve) => child.on('exit', resolve));
+  let browser: Promise<Browser> | null = null;
+
+  async function connect(): Promise<Browser> {
+    const port = await waitFor('the browser to start', () => readDebuggingPort(profile));
+    return chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  }
+
+  async function waitFor<Found>(what: string, find: () => Found | undefined): Promise<Found> {
+    for (const deadline = Date.now() + START_LIMIT_MS; Date.now() < deadline; await pause(20)) {
+      const found = find();
+      if (found !== undefined) return found;
+      if (child.exitCode !== null) break;
+    }
+    throw new Error(`Waited in vain for ${what}. The application said:\n${log.join('\n')}`);
+  }
+
+  return {
+    process: child,
+    log,
+    profile,
+    async page(address) {
+      browser ??= connect();
+      const [context] = (await browser).contexts();
+      const page = await waitFor(`a window at ${address}`, () =>
+        context?.pages().find((one) => one.url().includes(address)),
+      );
+      await page.waitForLoadState();
+      return page;
+    },
+    ended: () => ended,
+    async stop() {
+      child.kill('SIGTERM');
+      await ended;
+      await (await browser?.catch(() => null))?.close();
+      if (!options.profile) rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
+    },
+    kill: () => void child.kill('SIGKILL'),
+  };
+}
+
+/** The profile has one folder, by the application's name, with the browser's inside. */
+function readDebuggingPort(profile: string): string | undefined {
+  for (const name of readdirSync(profile)) {
+    const file = join(profile, name, 'browser/DevToolsActivePort');
+    const [port] = existsSync(file) ? readFileSync(file, 'utf8').split('\n') : [];
+    if (port) return port;
+  }
+  return undefined;
+}
