@@ -6,7 +6,7 @@ import { readCountIn } from '../../shared/playback/count-in';
 import { readVocalLevelPercent } from '../../shared/playback/default-vocal-level';
 import { readPadLevelPercent } from '../../shared/playback/pad-level';
 import { readSongDownloads } from '../../shared/playback/song-downloads';
-import { CHORD_MODES, MUSICIANS_VIEWS, PAGE_SIZES } from '../../shared/song-slide/lyric-choices';
+import { readChordMode, readLinesPerPage, readMusiciansView } from '../../shared/song-playback/lyrics/lyric-display';
 
 /** How a declared key's value is made to fit, whoever wrote it: another version, a window, or a hand in the file. */
 export interface KeyRules<Value> {
@@ -36,9 +36,9 @@ export const SPECS = {
   'display.outputDisplayId': numberOr(null),
   'display.outputDisplayFacts': asStored(orNull),
   'ccli.licenseNumber': { read: (stored) => textOr('', stored), write: (value) => textOr('', value).trim() },
-  'lyrics.linesPerPage': bothWays(choiceOf(PAGE_SIZES, 4)),
-  'lyrics.chordMode': bothWays(choiceOf(CHORD_MODES, 'off')),
-  'lyrics.musiciansView': bothWays(choiceOf(MUSICIANS_VIEWS, 'pages')),
+  'lyrics.linesPerPage': bothWays(readLinesPerPage),
+  'lyrics.chordMode': bothWays(readChordMode),
+  'lyrics.musiciansView': bothWays(readMusiciansView),
   'songs.downloads': bothWays(readSongDownloads),
   'songs.fullPacksOwed': bothWays(readIds),
   'songs.fullMixesRemoved': bothWays(readIds),

@@ -1,6 +1,7 @@
 import { readSpeakersSetting, type SpeakersSetting } from '../../shared/audio/speakers';
 import { padGain } from '../../shared/playback/pad-level';
 import type { PadPurpose } from '../../shared/playback/prepared-slide';
+import type { LyricDisplay } from '../../shared/song-slide/lyric-choices';
 import { type KeyRules, SPECS } from './declared-keys';
 import type { SettingsFile } from './settings-file';
 
@@ -28,7 +29,7 @@ export function createSettingsRepository(store: Omit<SettingsFile, 'clear'>): Se
 }
 
 /** How this computer shows a song's words where neither the slide nor the operator chose. */
-export function lyricDisplaySettings(settings: SettingsRepository) {
+export function lyricDisplaySettings(settings: SettingsRepository): LyricDisplay {
   return {
     linesPerPage: settings.get('lyrics.linesPerPage'),
     chords: settings.get('lyrics.chordMode'),

@@ -2,7 +2,7 @@ import type { SongDownloads } from '../playback/song-downloads';
 import type { SongMixes } from '../playback/song-on-air';
 import type { NamedArrangement } from '../playlists/playlist-rows';
 import type { SongPackage } from '../song-package/manifest';
-import type { ChordMode, MusiciansView, PageSize } from '../song-slide/lyric-choices';
+import type { LyricDisplay } from '../song-slide/lyric-choices';
 import type { ShownBackground } from '../song-slide/song-background';
 import type { ArrangementContent } from '../song-slide/song-slot';
 import { invoke, type Namespaces, push, pushTable } from './define';
@@ -44,11 +44,7 @@ export interface SongEditorOpening {
   readonly packageFileId: string;
   readonly mixes: SongMixes;
   readonly content: ArrangementContent;
-  readonly lyricDefaults: {
-    readonly linesPerPage: PageSize;
-    readonly chords: ChordMode;
-    readonly musiciansView: MusiciansView;
-  };
+  readonly lyricDefaults: LyricDisplay;
   readonly songDownloads: SongDownloads | null;
   readonly standardColour: string | null;
 }

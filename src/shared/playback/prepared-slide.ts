@@ -1,5 +1,5 @@
 import type { SongPackage } from '../song-package/manifest';
-import type { ChordMode, MusiciansView, PageSize } from '../song-slide/lyric-choices';
+import type { LyricDisplay } from '../song-slide/lyric-choices';
 import type { SongSlideContent } from '../song-slide/song-slot';
 import type { SongDownloads } from './song-downloads';
 import type { SongMixes } from './song-on-air';
@@ -226,11 +226,7 @@ export interface PreparedSong {
   readonly download: PreparedSongDownload | null;
   readonly durationSec: number;
   readonly credits: { readonly logoImage: string | null; readonly licenceLine: string | null };
-  readonly display: {
-    readonly linesPerPage: PageSize;
-    readonly chords: ChordMode;
-    readonly musiciansView: MusiciansView;
-  };
+  readonly display: LyricDisplay;
   readonly lyricSpelling: 'uk' | 'us' | null;
   readonly plays: { readonly songDownloads: SongDownloads | null };
   readonly padUrl: string | null;

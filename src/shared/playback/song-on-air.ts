@@ -1,4 +1,5 @@
 import type { LyricDisplayChoice } from '../song-slide/lyric-choices';
+import type { SlotChannels } from '../song-slide/song-slot';
 
 /** Which of a song's mixes are whole on this computer. */
 export interface SongMixes {
@@ -37,8 +38,8 @@ export interface SongLiveChannel {
 
 /** A whole mix as a starting mix gives it; a channel that it leaves out plays as recorded. */
 export interface SongLiveMix {
-  readonly groups: Readonly<Record<string, SongLiveChannel>>;
-  readonly stems: Readonly<Record<string, SongLiveChannel>>;
+  readonly groups: SlotChannels;
+  readonly stems: SlotChannels;
   readonly master: number;
 }
 

@@ -12,7 +12,14 @@ export type MusiciansView = (typeof MUSICIANS_VIEWS)[number];
 /** The highest fret a capo is set on; 0 is no capo. */
 export const CAPO_FRET_MAX = 7;
 
-/** A slide's own choice; null leaves it to this computer's setting. */
+/** How a song is shown. */
+export interface LyricDisplay {
+  readonly linesPerPage: PageSize;
+  readonly chords: ChordMode;
+  readonly musiciansView: MusiciansView;
+}
+
+/** A choice over another display, such as a slide's over this computer's settings; null leaves it to that one. */
 export interface LyricDisplayChoice {
   readonly linesPerPage: PageSize | null;
   readonly chords: ChordMode | null;

@@ -150,7 +150,8 @@ function readItem(value: unknown): SlotItem | null {
   return { id: id.toUpperCase(), sectionId, padAfter };
 }
 
-function readChannels(value: unknown): SlotChannels | null {
+/** Channels by id, each with its three parts; null when any can't be read. */
+export function readChannels(value: unknown): SlotChannels | null {
   if (!isObject(value)) return null;
   const channels: [string, SlotChannel][] = [];
   for (const [key, stored] of Object.entries(value)) {
