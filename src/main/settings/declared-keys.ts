@@ -7,6 +7,7 @@ import { readVocalLevelPercent } from '../../shared/playback/default-vocal-level
 import { readPadLevelPercent } from '../../shared/playback/pad-level';
 import { readSongDownloads } from '../../shared/playback/song-downloads';
 import { readChordMode, readLinesPerPage, readMusiciansView } from '../../shared/song-playback/lyrics/lyric-display';
+import { readStandardColour } from '../../shared/song-slide/looks/standard-look';
 
 /** How a declared key's value is made to fit, whoever wrote it: another version, a window, or a hand in the file. */
 export interface KeyRules<Value> {
@@ -42,7 +43,7 @@ export const SPECS = {
   'songs.downloads': bothWays(readSongDownloads),
   'songs.fullPacksOwed': bothWays(readIds),
   'songs.fullMixesRemoved': bothWays(readIds),
-  'songs.standardBackgroundColor': bothWays(readColour),
+  'songs.standardBackgroundColor': bothWays(readStandardColour),
   'downloads.replacementCheckedAt': numberOr(null),
   'update.cachedManifest': asStored(orNull),
   'update.pendingInstall': asStored(orNull),
@@ -82,8 +83,4 @@ function textOr<Otherwise>(otherwise: Otherwise, stored: unknown): string | Othe
 function readIds(stored: unknown): readonly string[] {
   if (!Array.isArray(stored)) return [];
   return [...new Set(stored.filter((id): id is string => typeof id === 'string'))];
-}
-
-function readColour(stored: unknown): string | null {
-  return typeof stored === 'string' && /^#[0-9a-f]{6}$/i.test(stored) ? stored.toLowerCase() : null;
 }

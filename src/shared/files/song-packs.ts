@@ -1,0 +1,50 @@
+import { textOrNull } from '../json';
+
+/**
+ * A song's files in the store, told apart by their names alone: the Standard pack is the song with its Simple mix, the
+ * Full pack the stems behind its Full mix.
+ */
+export interface SongPacks<File> {
+  readonly standard: File | null;
+  readonly full: File | null;
+  /** Every file that is no zip. */
+  readonly others: readonly File[];
+  /** Zips that are neither of the two packs. */
+  readonly strays: readonly File[];
+}
+
+export type SongPackKind = 'standard' | 'full';
+
+/** A file as the store lists it, unread. */
+export interface PackCandidate {
+  readonly filename?: unknown;
+  readonly extension?: unknown;
+}
+
+export function selectSongPacks<File extends PackCandidate>(files: readonly File[]): SongPacks<File> {
+  const zips = files.filter(isZip);
+  const first = (kind: SongPackKind) => zips.find(({ filename }) => songPackKindOf(filename) === kind) ?? null;
+  const standard = first('standard');
+  const full = first('full');
+  return {
+    standard,
+    full,
+    others: files.filter((file) => !isZip(file)),
+    strays: zips.filter((file) => file !== standard && file !== full),
+  };
+}
+
+export function songPackKindOf(filename: unknown): SongPackKind | null {
+  const name = nameOf(filename);
+  if (name.endsWith('-standard.zip')) return 'standard';
+  return name.endsWith('-full.zip') ? 'full' : null;
+}
+
+/** The store's own word for the extension wins over the name, also when it is empty. */
+function isZip({ filename, extension }: PackCandidate): boolean {
+  return typeof extension === 'string' ? extension.toLowerCase() === 'zip' : nameOf(filename).endsWith('.zip');
+}
+
+function nameOf(filename: unknown): string {
+  return (textOrNull(filename) ?? '').toLowerCase();
+}
