@@ -1,5 +1,7 @@
 /** What makes this build this product. Schemes, folders and prefixes also name what lies on customers' disks: they never change. */
 export const PRODUCT = {
+  /** The pages' host, and with it what they store in the browser. */
+  pagesHost: 'lumaret-player',
   /** Every scheme that links already handed out may arrive on. */
   acceptedSchemes: ['vezireraru://', 'razudurizeror://'],
   /** For a brand configuration that brings no environments of its own. */

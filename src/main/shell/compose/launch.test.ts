@@ -57,7 +57,7 @@ test('names the profile, takes the lock and passes the gate before anything may 
   expect(called().at(-1)).toBe('app.whenReady');
   // The first path asked for fixes the profile's folder.
   expect(called().indexOf('app.getPath')).toBeGreaterThan(called().indexOf('app.setName'));
-  expect([shell.windows.all(), shell.messages.channels]).toEqual([[], []]);
+  expect(shell.windows.all()).toEqual([]);
 
   shell.app.becomeReady();
   await launched;

@@ -1,0 +1,28 @@
+import { dirname } from 'node:path';
+import { version } from '../../package.json';
+import { createDesktopShell } from '../desktop';
+import { bundlePaths } from './bundle-paths';
+import { PRODUCT } from './product';
+import { composeLaunch } from './shell/compose/launch';
+import type { HeldMedia } from './shell/compose/media';
+
+/** Runs the application in this process; `mainDir` is the folder of its built main script. */
+export async function main(mainDir: string, heldMedia: HeldMedia): Promise<void> {
+  const paths = bundlePaths(mainDir);
+  const shell = createDesktopShell({
+    name: PRODUCT.pagesHost,
+    host: PRODUCT.pagesHost,
+    version,
+    isPackaged: false,
+    appPath: dirname(paths.packageJson),
+    builtFolder: dirname(mainDir),
+    updateKey: null,
+    report: (error) => console.error('[desktop]', error),
+  });
+  try {
+    await composeLaunch({ shell, host: { process, console }, paths, product: PRODUCT, heldMedia });
+  } catch (failure) {
+    console.error('[bootstrap] failed:', failure);
+    shell.app.exit(1);
+  }
+}
