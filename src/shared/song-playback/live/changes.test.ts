@@ -1,7 +1,8 @@
+import fc from 'fast-check';
 import { describe, expect, it } from 'vitest';
 import type { SongLive } from '../../playback/song-on-air';
 import type { LyricDisplay } from '../../song-slide/lyric-choices';
-import type { ArrangementMix } from '../mix/channels';
+import { type ArrangementMix, channelOf, levelsDiffer } from '../mix/channels';
 import { capoOver, NO_SONG_LIVE, withFullMixer, withGroup, withLyrics, withMaster, withMix, withStem } from './changes';
 import { liveDisplay, liveMix, liveSwitched } from './over-slide';
 import { sameLiveGroups, sameSongLive } from './same-live';
@@ -83,6 +84,29 @@ describe('a whole mix', () => {
         fullMixer: true,
       }),
     ));
+});
+
+it('heard over any slide, a whole mix is the mix taken', () => {
+  const channel = fc.record({
+    level: fc.double({ min: 0, max: 1, noNaN: true }),
+    muted: fc.boolean(),
+    soloed: fc.boolean(),
+  });
+  const channels = fc.dictionary(fc.constantFrom('drums', 'bass', 'constructor', '__proto__'), channel);
+  const mixes = fc.record({ groups: channels, stems: channels, master: fc.double({ min: 0, max: 1, noNaN: true }) });
+  fc.assert(
+    fc.property(mixes, mixes, (slide, mix) => {
+      const heard = liveMix(slide, withMix(null, slide, mix));
+      expect(levelsDiffer(heard.master, mix.master)).toBe(false);
+      for (const kind of ['groups', 'stems'] as const) {
+        for (const id of Object.keys({ ...slide[kind], ...mix[kind] })) {
+          const { level, ...switches } = channelOf(mix[kind], id);
+          expect(channelOf(heard[kind], id)).toMatchObject(switches);
+          expect(levelsDiffer(channelOf(heard[kind], id).level, level)).toBe(false);
+        }
+      }
+    }),
+  );
 });
 
 describe('over the slide', () => {

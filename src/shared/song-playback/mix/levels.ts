@@ -3,7 +3,7 @@ import type { CoreRole } from '../../song-package/manifest';
 import { VOCAL_GROUP_ID } from '../../song-slide/simple-controls';
 import { type ArrangementMix, channelOf } from './channels';
 import { type MixedSong, playedStems } from './mix-files';
-import { isGroupSilenced, isStemGated, type PlayedStem, solosOf } from './solos';
+import { isStemSilenced, type PlayedStem, solosOf } from './solos';
 
 /** The level of every file that a mix plays, by file; 1 is as recorded. The master is none of them. */
 export function fileLevels(mix: ArrangementMix, song: MixedSong, on: SongMix): ReadonlyMap<string, number> {
@@ -17,10 +17,9 @@ export function fileLevels(mix: ArrangementMix, song: MixedSong, on: SongMix): R
 /** How loud each stem of the Full mix plays, with every fader, mute and solo. */
 export function stemLevels(mix: ArrangementMix, song: MixedSong): (PlayedStem & { readonly level: number })[] {
   const solos = solosOf(mix, song);
-  return playedStems(song).map((stem) => {
-    const { file, group } = stem;
-    const silent = isGroupSilenced(mix, group, solos) || isStemGated(mix, stem, solos);
-    return { file, group, level: silent ? 0 : channelOf(mix.groups, group).level * channelOf(mix.stems, file).level };
+  return playedStems(song).map(({ file, group }) => {
+    const faders = channelOf(mix.groups, group).level * channelOf(mix.stems, file).level;
+    return { file, group, level: isStemSilenced(mix, { file, group }, solos) ? 0 : faders };
   });
 }
 

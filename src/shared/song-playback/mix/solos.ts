@@ -33,17 +33,16 @@ export function groupSilenced(mix: ArrangementMix, group: string, song: MixedSon
 }
 
 export function stemSilenced(mix: ArrangementMix, stem: PlayedStem, song: MixedSong): boolean {
-  const solos = solosOf(mix, song);
-  return isGroupSilenced(mix, stem.group, solos) || isStemGated(mix, stem, solos);
+  return isStemSilenced(mix, stem, solosOf(mix, song));
 }
 
-export function isGroupSilenced({ groups }: ArrangementMix, group: string, solos: Solos): boolean {
+export function isStemSilenced(mix: ArrangementMix, { file, group }: PlayedStem, solos: Solos): boolean {
+  const { muted, soloed } = channelOf(mix.stems, file);
+  const hasSoloedSibling = !soloed && solos.groupsOfSoloedStems.has(group);
+  return muted || hasSoloedSibling || isGroupSilenced(mix, group, solos);
+}
+
+function isGroupSilenced({ groups }: ArrangementMix, group: string, solos: Solos): boolean {
   const { muted, soloed } = channelOf(groups, group);
   return muted || (solos.any && !soloed && !solos.groupsOfSoloedStems.has(group));
-}
-
-/** Silenced within its group. */
-export function isStemGated({ stems }: ArrangementMix, { file, group }: PlayedStem, solos: Solos): boolean {
-  const { muted, soloed } = channelOf(stems, file);
-  return muted || (!soloed && solos.groupsOfSoloedStems.has(group));
 }
