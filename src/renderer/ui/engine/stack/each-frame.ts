@@ -4,10 +4,15 @@
  */
 export type EachFrame = (step: (elapsedMs: number) => boolean) => () => void;
 
+type View = Pick<
+  Window,
+  'performance' | 'requestAnimationFrame' | 'cancelAnimationFrame' | 'setInterval' | 'clearInterval'
+>;
+
 /** A minimised window gets no display frames, yet its sound fades on: then steps come this far apart. */
 const UNSEEN_STEP_MS = 100;
 
-export function createEachFrame(view: Window): EachFrame {
+export function createEachFrame(view: View): EachFrame {
   return (step) => {
     const startedAt = view.performance.now();
     let steppedAt = startedAt;

@@ -29,6 +29,9 @@ export interface OverlayStageOptions {
   naturalSize(): Size | null;
 }
 
+/** Players that are told to stop sound on for a moment: back at full, a service that faded out would end on a click. */
+const PLAYERS_STOP_WITHIN_SEC = 0.1;
+
 export function createOverlayStage(options: OverlayStageOptions): OverlayStage {
   const { windowElement, stageElement, host, log } = options;
   const { context, pauseFadeGain } = options.bus;
@@ -37,14 +40,10 @@ export function createOverlayStage(options: OverlayStageOptions): OverlayStage {
   windowElement.append(black);
   let blackening: Animation | null = null;
 
-  function restoreSound() {
-    setGain(context, pauseFadeGain.gain, 1);
-  }
-
   function cancelPauseFade() {
     blackening?.cancel();
     blackening = null;
-    restoreSound();
+    setGain(context, pauseFadeGain.gain, 1);
   }
 
   return {
@@ -57,7 +56,9 @@ export function createOverlayStage(options: OverlayStageOptions): OverlayStage {
       log.event('engine.pause-fade.start', { seconds, elements });
     },
     cancelPauseFade,
-    endSession: restoreSound,
+    endSession() {
+      rampGain(context, pauseFadeGain.gain, 1, 0, PLAYERS_STOP_WITHIN_SEC);
+    },
     showCcli(text) {
       label.show(host.ccli ? text : null);
     },

@@ -1,0 +1,257 @@
+import { join } from 'node:path';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { makeColourVideo, makeSteadySound } from '../testing/media-fixtures';
+import { presentedColours } from '../testing/presented-colours';
+import { openRealPage, type RealPage } from '../testing/real-page';
+
+let real: RealPage<typeof import('./testing/stage')>;
+
+beforeAll(async () => {
+  real = await openRealPage(new URL('./testing/stage.ts', import.meta.url));
+  await makeSteadySound(join(real.folder, 'steady.wav'), { value: 0.4, seconds: 10 });
+  await makeColourVideo(join(real.folder, 'lime.mp4'), { colour: 'lime', seconds: 5 });
+});
+afterAll(() => real.close());
+
+describe('a crossfade', () => {
+  it('moves both slides, takes a mute at once, and swaps the slots', async () => {
+    const seen = await real.module.evaluate(async ({ buildStack, createManualFrames, plainCrossfade }) => {
+      const frames = createManualFrames();
+      const { stack, told, log } = buildStack(frames.eachFrame);
+      const levels = [0.8, 0.7];
+      const fader = (side: 0 | 1) => ({
+        level: () => levels[side] ?? 0,
+        setLevel: (level: number) => {
+          levels[side] = Math.round(level * 1000) / 1000;
+        },
+      });
+      const look = () => [stack.outgoingSlot.style.opacity, stack.incomingSlot.style.opacity, ...levels].map(Number);
+
+      stack.outgoingSlot.append('old');
+      stack.adoptOutgoing(fader(0));
+      const arriving = stack.prepareIncoming();
+      arriving.append('new');
+      const landed = stack.crossfadeTo(plainCrossfade(fader(1), { fadeInSec: 2, fadeOutSec: 2 }));
+      const looks = [look()];
+      frames.advance(500);
+      looks.push(look());
+      const taken = stack.setLiveLevel(0.5);
+      looks.push(look());
+      stack.setLiveLevel(0);
+      looks.push(look());
+      stack.setLiveLevel(1);
+      frames.advance(1500);
+      looks.push(look());
+      await landed;
+      return {
+        looks,
+        taken,
+        after: [stack.outgoingSlot === arriving, stack.stageElement.textContent, stack.isTransitioning],
+        idle: stack.setLiveLevel(0.3),
+        told,
+        lines: log.lines,
+      };
+    });
+    expect(seen).toEqual({
+      // The opacity of the slide on screen and of the arriving one, then their levels.
+      looks: [
+        [1, 1, 0.8, 0],
+        [0.75, 1, 0.6, 0.25],
+        [0.75, 1, 0.3, 0.125],
+        [0.75, 1, 0, 0],
+        [1, 0, 0, 1],
+      ],
+      taken: true,
+      after: [true, 'new', false],
+      idle: false,
+      told: ['start', 'complete'],
+      lines: [],
+    });
+  });
+
+  it.each([
+    ['lands when told to', 'finishCrossfade', 'new', 1, 'engine.crossfade.finished-early', 'complete'],
+    [
+      'gives way to the slide on screen, muted as it was',
+      'cancelCrossfade',
+      'old',
+      0,
+      'engine.crossfade.cancelled',
+      'cancel',
+    ],
+  ] as const)('%s', async (_, end, text, level, line, said) => {
+    const seen = await real.module.evaluate(async ({ buildStack, createManualFrames, plainCrossfade }, end) => {
+      const frames = createManualFrames();
+      const { stack, told, log } = buildStack(frames.eachFrame);
+      stack[end]();
+      const levels = { old: 1, new: 0 };
+      const fader = (side: 'old' | 'new') => ({
+        level: () => levels[side],
+        setLevel: (level: number) => {
+          levels[side] = level;
+        },
+      });
+      stack.outgoingSlot.append('old');
+      stack.adoptOutgoing(fader('old'));
+      stack.prepareIncoming().append('new');
+      const settled = stack.crossfadeTo(plainCrossfade(fader('new'), { fadeInSec: 1, fadeOutSec: 3 }));
+      frames.advance(400);
+      if (end === 'cancelCrossfade') stack.setLiveLevel(0);
+      stack[end]();
+      await settled;
+      frames.advance(5000);
+      const text = stack.outgoingSlot.textContent;
+      return {
+        text,
+        level: levels[text === 'old' ? 'old' : 'new'],
+        opacity: [stack.outgoingSlot.style.opacity, stack.incomingSlot.style.opacity],
+        left: stack.incomingSlot.childNodes.length,
+        lines: log.lines.map(({ name }) => name),
+        told,
+      };
+    }, end);
+    expect(seen).toEqual({ text, level, opacity: ['1', '0'], left: 0, lines: [line], told: ['start', said] });
+  });
+
+  it('keeps the sum of both sounds steady while the session repeats its level, and silences both at once', async () => {
+    const seen = await real.module.evaluate(
+      async ({ buildStack, plainCrossfade, playSteadySound, recordSound, summarise, volumeOf, wait }) => {
+        const { stack } = buildStack();
+        const context = new AudioContext();
+        const bus = new GainNode(context);
+        const play = async (slot: HTMLElement) => volumeOf(await playSteadySound(context, slot, bus));
+        const fades = { fadeInSec: 1, fadeOutSec: 1 };
+
+        stack.adoptOutgoing(await play(stack.outgoingSlot));
+        const next = await play(stack.prepareIncoming());
+        next.setLevel(0);
+        await wait(100);
+        const crossing = await recordSound(bus);
+        const pushes = setInterval(() => stack.setLiveLevel(1), 80);
+        await stack.crossfadeTo(plainCrossfade(next, fades));
+        clearInterval(pushes);
+        const crossed = summarise(await crossing.stop());
+
+        const last = await play(stack.prepareIncoming());
+        const muting = await recordSound(bus);
+        void stack.crossfadeTo(plainCrossfade(last, fades));
+        await wait(300);
+        stack.setLiveLevel(0);
+        const levels = [next.level(), last.level()];
+        await wait(200);
+        return { crossed, levels, muted: summarise((await muting.stop()).slice(-5000)) };
+      },
+    );
+    // A display frame moves either side by a sixtieth, and the audio thread may take one a moment before the other.
+    expect(seen.crossed.lowest).toBeGreaterThan(0.4 - 0.02);
+    expect(seen.crossed.highest).toBeLessThan(0.4 + 0.02);
+    expect(seen.levels).toEqual([0, 0]);
+    expect(seen.muted).toMatchObject({ lowest: 0, highest: 0 });
+  });
+});
+
+describe('the picture', () => {
+  const middle = [320, 180] as const;
+
+  it('never turns black, neither at a cut to a video decoded ahead nor in the crossfade after it', async () => {
+    await real.page.evaluate(() => document.body.replaceChildren());
+    const stage = await real.module.evaluateHandle(async ({ buildStack }) => {
+      const { stack } = buildStack();
+      const red = document.createElement('div');
+      red.style.background = 'red';
+      stack.outgoingSlot.append(red);
+      const ahead = document.createElement('div');
+      ahead.className = 'qx-slot';
+      const video = document.createElement('video');
+      video.muted = true;
+      video.src = '/lime.mp4';
+      ahead.append(video);
+      stack.preload(ahead);
+      await new Promise((resolve) => video.addEventListener('canplaythrough', resolve));
+      return { stack, ahead, video };
+    });
+
+    const colours = await presentedColours(real.page, middle, async () => {
+      await real.page.waitForTimeout(100);
+      await stage.evaluate(({ stack, ahead, video }) => {
+        stack.outgoingSlot.replaceChildren(ahead);
+        return video.play();
+      });
+      await real.page.waitForTimeout(300);
+      await real.module.evaluate(({ plainCrossfade }, { stack }) => {
+        const red = document.createElement('div');
+        red.style.background = 'red';
+        stack.prepareIncoming().append(red);
+        return stack.crossfadeTo(plainCrossfade(null, { fadeInSec: 0.5, fadeOutSec: 0.5 }));
+      }, stage);
+      await real.page.waitForTimeout(100);
+    });
+    expect(colours.length).toBeGreaterThan(10);
+    expect(colours.some(([red, green]) => red < 10 && green > 200)).toBe(true);
+    expect(Math.min(...colours.map(([red, green]) => red + green))).toBeGreaterThan(200);
+  });
+
+  it.each([
+    [1, 2],
+    [2, 1],
+  ])(
+    'shows no jump at the landing where the arriving slide is empty (%d s in, %d s out)',
+    async (fadeInSec, fadeOutSec) => {
+      await real.page.evaluate(() => document.body.replaceChildren());
+      const frames = await real.module.evaluateHandle(
+        ({ buildStack, createManualFrames, plainCrossfade }, fades) => {
+          const frames = createManualFrames();
+          const { stack } = buildStack(frames.eachFrame);
+          const red = document.createElement('div');
+          red.style.background = 'red';
+          stack.outgoingSlot.append(red);
+          stack.prepareIncoming();
+          void stack.crossfadeTo(plainCrossfade(null, fades));
+          frames.advance(1000);
+          return frames;
+        },
+        { fadeInSec, fadeOutSec },
+      );
+      const red = async () => {
+        const [colour] = await presentedColours(real.page, middle, () => real.page.waitForTimeout(100));
+        return colour?.[0];
+      };
+      expect(await red()).toBeCloseTo(128, -1);
+      await frames.evaluate((frames) => frames.advance(980));
+      expect(await red()).toBeLessThan(10);
+      await frames.evaluate((frames) => frames.advance(20));
+      expect(await red()).toBe(0);
+    },
+  );
+
+  it.each([
+    [1000, 1000, 1000, 562.5],
+    [2000, 500, 888.89, 500],
+    [300, 900, 300, 168.75],
+  ])('fits a host of %d × %d', async (width, height, stageWidth, stageHeight) => {
+    const seen = await real.module.evaluate(
+      ({ buildStack }, { width, height }) => {
+        const namesake = document.createElement('div');
+        namesake.className = 'qx-stage qx-slot';
+        document.body.append(namesake);
+        const { host, stack } = buildStack();
+        buildStack().stack.dispose();
+        host.style.width = `${width}px`;
+        host.style.height = `${height}px`;
+        const outer = host.getBoundingClientRect();
+        const box = stack.stageElement.getBoundingClientRect();
+        return {
+          size: [box.width, box.height],
+          bands: [box.left - outer.left - (outer.right - box.right), box.top - outer.top - (outer.bottom - box.bottom)],
+          sheets: document.querySelectorAll('#qx-engine-stage-style').length,
+          namesake: getComputedStyle(namesake).position,
+        };
+      },
+      { width, height },
+    );
+    expect(seen.size[0]).toBeCloseTo(stageWidth, 1);
+    expect(seen.size[1]).toBeCloseTo(stageHeight, 1);
+    for (const difference of seen.bands) expect(Math.abs(difference)).toBeLessThan(0.1);
+    expect([seen.sheets, seen.namesake]).toEqual([1, 'static']);
+  });
+});
