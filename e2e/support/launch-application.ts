@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
@@ -41,6 +41,7 @@ export async function launchApplication(options: LaunchOptions = {}): Promise<La
   const { entry = application, headless = true } = options;
   const profile = options.profile ?? mkdtempSync(join(tmpdir(), 'application-'));
   const runtime = join(profile, 'run');
+  const startedMs = Date.now();
   mkdirSync(runtime, { recursive: true, mode: 0o700 });
   const child = spawn(process.execPath, ['--enable-source-maps', entry, ...(options.arguments ?? [])], {
     env: {
@@ -64,7 +65,7 @@ export async function launchApplication(options: LaunchOptions = {}): Promise<La
   let browser: Promise<Browser> | null = null;
 
   async function connect(): Promise<Browser> {
-    const port = await waitFor('the browser to start', () => readDebuggingPort(profile));
+    const port = await waitFor('the browser to start', () => readDebuggingPort(profile, startedMs));
     return chromium.connectOverCDP(`http://127.0.0.1:${port}`);
   }
 
@@ -101,11 +102,15 @@ export async function launchApplication(options: LaunchOptions = {}): Promise<La
   };
 }
 
-/** The profile has one folder, by the application's name, with the browser's inside. */
-function readDebuggingPort(profile: string): string | undefined {
+/**
+ * The profile has one folder, by the application's name, with the browser's inside. A browser that was killed leaves
+ * its port behind.
+ */
+function readDebuggingPort(profile: string, sinceMs: number): string | undefined {
   for (const name of readdirSync(profile)) {
     const file = join(profile, name, 'browser/DevToolsActivePort');
-    const [port] = existsSync(file) ? readFileSync(file, 'utf8').split('\n') : [];
+    const written = statSync(file, { throwIfNoEntry: false });
+    const [port] = written && written.mtimeMs >= sinceMs ? readFileSync(file, 'utf8').split('\n') : [];
     if (port) return port;
   }
   return undefined;

@@ -1,0 +1,116 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { request } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { fileURLToPath } from 'node:url';
+import type { Page } from 'playwright-core';
+import { build } from 'vite';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+// @ts-expect-error The build's own scripts have no types.
+import { nodeProgram } from '../scripts/bundles.mjs';
+import { type LaunchedApplication, launchApplication } from './support/launch-application';
+import { commandLinesWith } from './support/processes';
+
+let application: LaunchedApplication;
+let page: Page;
+let files: string;
+
+beforeAll(async () => {
+  files = mkdtempSync(join(tmpdir(), 'launch-files-'));
+  const film = makeFilm(files);
+  await build(nodeProgram('e2e/fixtures/launch/with-film.ts', 'dist/e2e/launch'));
+  const entry = fileURLToPath(new URL('../dist/e2e/launch/with-film.js', import.meta.url));
+  application = await launchApplication({ entry, environment: { TEST_FILM: film } });
+  page = await application.page('index.html');
+});
+
+afterAll(async () => {
+  await application.stop();
+  rmSync(files, { recursive: true, force: true });
+});
+
+/** More than 300 MB, with its index at the end: a player must seek before it can show the first picture. */
+function makeFilm(folder: string): string {
+  const ffmpeg = (...args: string[]) => execFileSync('ffmpeg', ['-v', 'error', ...args], { cwd: folder });
+  ffmpeg(
+    ...'-f lavfi -i testsrc2=s=1280x720:r=25,noise=alls=60:allf=t -t 1 -c:v libx264'.split(' '),
+    ...'-preset ultrafast -b:v 60M -minrate 60M -maxrate 60M -bufsize 10M -pix_fmt yuv420p second.mp4'.split(' '),
+  );
+  const size = statSync(join(folder, 'second.mp4')).size;
+  ffmpeg('-stream_loop', String(Math.ceil((300 * 1024 * 1024) / size)), '-i', 'second.mp4', '-c', 'copy', 'film.mp4');
+  return join(folder, 'film.mp4');
+}
+
+test('shows the brand, and tells the field log', async () => {
+  expect(await page.locator('main').textContent()).toBe('Lumaret Player');
+  expect(await page.title()).toBe('Lumaret Player');
+  expect(await page.evaluate(() => getComputedStyle(document.body).backgroundColor)).toBe('rgb(5, 16, 30)');
+  expect(await page.evaluate(() => window.corvaneAPI.app.isPackaged())).toBe(false);
+
+  const logs = join(application.profile, 'Lumaret Player Dev/logs');
+  const lines = readdirSync(logs).flatMap((file) => readFileSync(join(logs, file), 'utf8').trim().split('\n'));
+  const events = lines.map((line) => JSON.parse(line));
+  expect(events.at(-1)).toMatchObject({ msg: 'shell.bootstrap.ready' });
+});
+
+test('a film of 300 MB plays and seeks, and its pictures can be read', async () => {
+  const film = await page.evaluate(async () => {
+    const video = document.createElement('video');
+    const heard = (event: string) => new Promise((resolve) => video.addEventListener(event, resolve, { once: true }));
+    video.muted = true;
+    video.src = 'qxmedia://play/film';
+    await heard('loadedmetadata');
+    await video.play();
+    await heard('timeupdate');
+    video.currentTime = video.duration - 5;
+    await heard('seeked');
+    const canvas = new OffscreenCanvas(16, 16).getContext('2d');
+    canvas?.drawImage(video, 0, 0, 16, 16);
+    const answer = {
+      at: video.currentTime,
+      end: video.duration,
+      pixels: canvas?.getImageData(0, 0, 16, 16).data.length,
+    };
+    video.src = '';
+    return answer;
+  });
+  expect(film.end).toBeGreaterThan(30);
+  expect(film.at).toBeGreaterThan(film.end - 6);
+  expect(film.pixels).toBe(16 * 16 * 4);
+  expect(await page.evaluate(async () => (await fetch('qxmedia://play/another')).status)).toBe(404);
+});
+
+test('a request without the cookie is refused', async () => {
+  const port = /127\.0\.0\.1:(\d+)/.exec(commandLinesWith(application.profile).join())?.[1];
+  const { host } = new URL(page.url());
+  const statusOf = (path: string) =>
+    new Promise((resolve, reject) => {
+      request({ port, path, headers: { host } }, ({ statusCode }) => resolve(statusCode))
+        .on('error', reject)
+        .end();
+    });
+  expect([await statusOf('/index.html'), await statusOf('/~media/qxmedia/play%2Ffilm')]).toEqual([403, 403]);
+});
+
+test('a second start hands over its link and ends', async () => {
+  const link = 'razudurizeror://activate?code=1';
+  const arrived = page.evaluate(() => new Promise((resolve) => window.corvaneAPI.on('deep-link', resolve)));
+  const second = await launchApplication({ profile: application.profile, arguments: [link] });
+  expect(await second.ended()).toBe(0);
+  expect(await arrived).toBe(link);
+});
+
+test('leaves nothing running when it is killed, and starts again', async () => {
+  const killed = await launchApplication();
+  await killed.page('index.html');
+  killed.kill();
+  await pause(2000);
+  expect(commandLinesWith(killed.profile)).toEqual([]);
+
+  const again = await launchApplication({ profile: killed.profile });
+  expect(await (await again.page('index.html')).title()).toBe('Lumaret Player');
+  await again.stop();
+  await killed.stop();
+});
