@@ -9,7 +9,7 @@ export function createImagePlayer({ container, log }: Pick<PlayerContext, 'conta
     const image = document.createElement('img');
     image.className = 'playback-image';
     image.alt = slide.title;
-    // A large picture would else appear some frames after its slide.
+    // Asks for the picture in the same frame as the rest of its slide, however large it is.
     image.decoding = 'sync';
     Object.assign(image.style, { width: '100%', height: '100%', objectFit: fit });
 
