@@ -7,7 +7,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
 import { build } from 'vite';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 // @ts-expect-error The build's own scripts have no types.
 import { nodeProgram } from '../scripts/bundles.mjs';
 import { type LaunchedApplication, launchApplication } from './support/launch-application';
@@ -22,7 +22,10 @@ beforeAll(async () => {
   const film = makeFilm(files);
   await build(nodeProgram('e2e/fixtures/launch/with-film.ts', 'dist/e2e/launch'));
   const entry = fileURLToPath(new URL('../dist/e2e/launch/with-film.js', import.meta.url));
-  application = await launchApplication({ entry, environment: { TEST_FILM: film } });
+  application = await launchApplication({
+    entry,
+    environment: { TEST_FILM: film, CORVANE_OPEN_EXTERNAL_LOG: join(files, 'opened-links') },
+  });
   page = await application.page('index.html');
 });
 
@@ -80,6 +83,23 @@ test('a film of 300 MB plays and seeks, and its pictures can be read', async () 
   expect(film.at).toBeGreaterThan(film.end - 6);
   expect(film.pixels).toBe(16 * 16 * 4);
   expect(await page.evaluate(async () => (await fetch('qxmedia://play/another')).status)).toBe(404);
+});
+
+test('keys of the menu reach the page, and its links leave through the system', async () => {
+  const action = page.evaluate(() => new Promise((resolve) => window.corvaneAPI.menu.onAction(resolve)));
+  await page.keyboard.press('Control+3');
+  expect(await action).toEqual({ action: 'navigate', section: 'playlists' });
+
+  await page.evaluate(() => {
+    open('https://new.example/');
+    location.href = 'https://same.example/';
+  });
+  const opened = join(files, 'opened-links');
+  await vi.waitFor(() => {
+    const links = readFileSync(opened, 'utf8').trim().split('\n');
+    expect(links.sort()).toEqual(['https://new.example/', 'https://same.example/']);
+  });
+  expect(page.url()).toBe('http://lumaret-player.localhost/index.html');
 });
 
 test('a request without the cookie is refused', async () => {
