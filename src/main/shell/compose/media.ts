@@ -1,4 +1,3 @@
-import { openFile } from '../../host/open-file';
 import { createMediaRoute, type MediaRow } from '../media-route/media-route';
 import { createMediaRowReader } from '../media-route/media-row';
 import type { Ground } from './ground';
@@ -15,6 +14,6 @@ export function composeMediaRoute({ shell, product, heldMedia, log }: Ground): v
   const getById = createMediaRowReader(heldMedia);
   shell.media.handle(
     product.mediaScheme,
-    createMediaRoute({ getById, songMember: heldMedia.songMember, openFile, log }),
+    createMediaRoute({ getById, songMember: heldMedia.songMember, fetchFile: shell.media.file, log }),
   );
 }

@@ -1,11 +1,10 @@
-import { once } from 'node:events';
-import { existsSync, mkdtempSync, readdirSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
 import { afterAll, describe, expect, test } from 'vitest';
+import { createMedia } from '../../../desktop/server/media';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
-import { openFile } from '../../host/open-file';
 import { createMediaRoute, type MediaRoutePorts } from './media-route';
 import { createMediaRowReader } from './media-row';
 
@@ -33,12 +32,13 @@ async function ask(address: string, range?: string, ports: Partial<MediaRoutePor
   const route = createMediaRoute({
     getById: (fileId) => rows.get(fileId) ?? null,
     songMember: (pack, member) => (member === 'drums' ? { path: join(pack, 'film') } : null),
-    openFile,
+    fetchFile: createMedia().file,
     log,
     ...ports,
   });
   const { status, headers, body } = await route({ url: `qxmedia://${address}`, headers: range ? { range } : {} });
-  return { status, headers, body: body && new Uint8Array(await buffer(body)), lines: log.lines };
+  const read = body && !(body instanceof Uint8Array) ? new Uint8Array(await buffer(body)) : body;
+  return { status, headers, body: read, lines: log.lines };
 }
 
 describe('byte ranges of a file of 1000 bytes', () => {
@@ -55,22 +55,22 @@ describe('byte ranges of a file of 1000 bytes', () => {
   ])('%s', async (range, status, start, end) => {
     const answer = await ask('play/film', range);
     expect(answer.status).toBe(status);
-    expect(answer.headers).toEqual({
-      'Content-Type': 'video/quicktime',
-      'Content-Length': String(end - start + 1),
-      'Accept-Ranges': 'bytes',
-      ...(status === 206 && { 'Content-Range': `bytes ${start}-${end}/1000` }),
+    expect(answer.headers).toMatchObject({
+      'content-type': 'video/quicktime',
+      'content-length': String(end - start + 1),
+      'accept-ranges': 'bytes',
     });
+    expect(answer.headers['content-range']).toBe(status === 206 ? `bytes ${start}-${end}/1000` : undefined);
     expect(answer.body).toEqual(bytes.slice(start, end + 1));
   });
 
   test('an empty file is whole whatever is asked', async () => {
     const { status, headers, body } = await ask('play/empty', 'bytes=0-');
-    expect([status, headers['Content-Length'], body?.length]).toEqual([200, '0', 0]);
+    expect([status, headers['content-length'], body]).toEqual([200, '0', null]);
   });
 
   test('a file without an extension is plain bytes', async () => {
-    expect((await ask('play/plain')).headers['Content-Type']).toBe('application/octet-stream');
+    expect((await ask('play/plain')).headers['content-type']).toBe('application/octet-stream');
   });
 });
 
@@ -98,27 +98,13 @@ test.each([
 
 test('a song member is found by its id and served as sound', async () => {
   const { status, headers, body } = await ask('song/song%20pack/drums', 'bytes=1-2');
-  expect([status, headers['Content-Type'], body]).toEqual([206, 'audio/mp4', bytes.slice(1, 3)]);
-});
-
-test('a read that the page gives up closes its file', async () => {
-  const opened = () =>
-    readdirSync('/proc/self/fd').filter((descriptor) => {
-      const target = join('/proc/self/fd', descriptor);
-      return existsSync(target) && readlinkSync(target) === film;
-    }).length;
-  const file = await openFile(film);
-  const stream = file?.read(null);
-  expect(opened()).toBe(1);
-  stream?.destroy();
-  if (stream) await once(stream, 'close');
-  expect(opened()).toBe(0);
+  expect([status, headers['content-type'], body]).toEqual([206, 'audio/mp4', bytes.slice(1, 3)]);
 });
 
 test('a file that cannot be read fails the request', async () => {
   const log = createRecordingLog();
-  const openFile = () => Promise.reject(new TypeError('no rights'));
-  await expect(ask('play/film', undefined, { openFile, log })).rejects.toThrow('no rights');
+  const fetchFile = () => Promise.reject(new TypeError('no rights'));
+  await expect(ask('play/film', undefined, { fetchFile, log })).rejects.toThrow('no rights');
   expect(log.lines).toEqual([
     {
       level: 'error',

@@ -24,5 +24,6 @@ const MIME_TYPES = new Map(
 
 export const SONG_MEMBER_TYPE = 'audio/mp4';
 
-export const mediaTypeOf = (extension: string | null): string =>
-  MIME_TYPES.get(extension?.toLowerCase() ?? '') ?? 'application/octet-stream';
+/** Null for a file that its extension doesn't tell the type of. */
+export const mediaTypeOf = (extension: string | null): string | null =>
+  MIME_TYPES.get(extension?.toLowerCase() ?? '') ?? null;
