@@ -57,6 +57,7 @@ export function layGround(input: LaunchInput): Ground {
     readFile: readFileOrNull,
   });
   const { tenant, profileMove } = openThisProfile(input, appVersion());
+  // An environment that nothing defines ends the launch here, not at the first request.
   activeEnvironment(tenant);
 
   const logWriter = startFieldLog(input);
