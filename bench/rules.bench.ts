@@ -4,10 +4,10 @@ import { project } from '../src/shared/legacy-slides/project';
 import { toDoc } from '../src/shared/slides/document';
 import { normalise } from '../src/shared/slides/normalise';
 import { resolve } from '../src/shared/timing/slide-timing';
+import { compare } from './compare';
 
 // A thousand stored slides read, normalised, timed and projected back, against their texts parsed and written by JSON.
 const SLIDES = 1000;
-const ROUNDS = 200;
 
 const documents = legacyRows.map(({ row, mediaType }) => ({
   text: JSON.stringify(lift(row, row.group_config, mediaType)),
@@ -40,16 +40,4 @@ function json(): void {
   for (const { text } of stored) JSON.stringify(JSON.parse(text));
 }
 
-function timed(run: () => void): number {
-  const start = performance.now();
-  run();
-  return performance.now() - start;
-}
-
-// In turns, so that a busy machine slows both alike.
-const rounds = Array.from({ length: ROUNDS }, () => ({ rules: timed(rules), json: timed(json) }));
-const median = (name: 'rules' | 'json') =>
-  rounds.map((round) => round[name]).sort((a, b) => a - b)[ROUNDS / 2] ?? Number.NaN;
-
-console.log(`${SLIDES} slides: rules ${median('rules').toFixed(2)} ms, JSON ${median('json').toFixed(2)} ms`);
-console.log(`rules ratio ${(median('rules') / median('json')).toFixed(2)}`);
+compare('rules', rules, json);

@@ -39,9 +39,8 @@ export function createSlideReads(db: Db): SlideReads {
   };
 }
 
-export function slideRecord<Row extends Pick<SlideRow, 'layers'>>(
-  row: Row,
-): Omit<Row, 'layers'> & { readonly layers: SlideDocument } {
+/** Gives a row, which is the caller's own, its document in place of the text. */
+export function slideRecord<Row extends Pick<SlideRow, 'layers'>>(row: Row) {
   const doc = parseJson(row.layers);
-  return { ...row, layers: isObject(doc) ? doc : normalise({}) };
+  return Object.assign(row, { layers: isObject(doc) ? doc : normalise({}) });
 }

@@ -1,4 +1,5 @@
 import { shownMediaName, slideOwnName } from '../../../../shared/files/media-title';
+import { nonEmptyString } from '../../../../shared/json';
 import type { Db } from '../../db';
 import { isUserMediaRow } from '../../files/file-wire';
 import { itemRowid } from '../../item-match';
@@ -12,6 +13,7 @@ const playedFile = narrowed(files, [
   'store_title',
   'product_title',
   'variant_title',
+  'filename',
   'extension',
   'media_type',
   'local_path',
@@ -35,6 +37,8 @@ type PlayedFileRow = { readonly [Name in keyof RowOf<typeof playedFile>]: RowOf<
 
 /** What is shown of a slide's main file, all null without one. */
 interface SlideFile extends PlayedFileRow {
+  /** The name to print. */
+  readonly fileTitle: string | null;
   readonly fileStatus: FileRow['status'];
   readonly fileProgress: number | null;
   /** The file's own, else the cached one of a picture that is linked and not fetched yet. */
@@ -45,18 +49,16 @@ interface SlideFile extends PlayedFileRow {
 }
 
 /** A slide with its main file. Its `customTitle` is null where the file's own title shows instead. */
-export interface SlideWithFile extends SlideRecord, SlideFile {
-  readonly fileTitle: string | null;
-}
+export type SlideWithFile = SlideRecord & SlideFile;
 
-interface JoinedRow extends SlideRow, SlideFile {
-  readonly mediaTitle: string | null;
-  readonly filename: string | null;
-}
+type JoinedRow = SlideRow & SlideFile;
+
+/** The small picture of a linked one, which shows until that is fetched. */
+const LINKED_PREVIEW_URL = "json_extract(slide.layers, '$.visual.preview_url')";
 
 const SLIDES_WITH_FILES = `
   SELECT ${rowColumns(playlistSlides, 'slide')}, ${rowColumns(playedFile, 'file')},
-    file.status AS fileStatus, file.progress AS fileProgress, file.custom_title AS mediaTitle, file.filename,
+    file.status AS fileStatus, file.progress AS fileProgress, file.custom_title AS fileTitle,
     ifnull(file.preview_image_path, linked.local_path) AS previewImagePath,
     ifnull(access.thumbnail_url, item.thumbnail_url) AS thumbnailUrl, thumbnail.local_path AS thumbnailPath
   FROM playlist_slides AS slide
@@ -66,7 +68,7 @@ const SLIDES_WITH_FILES = `
   LEFT JOIN image_cache AS thumbnail
     ON thumbnail.remote_url = ifnull(access.thumbnail_url, item.thumbnail_url) AND thumbnail.status = 'cached'
   LEFT JOIN image_cache AS linked
-    ON linked.remote_url = json_extract(slide.layers, '$.visual.preview_url') AND linked.status = 'cached'
+    ON linked.remote_url = ${LINKED_PREVIEW_URL} AND linked.status = 'cached'
   WHERE slide.playlist_id = ? ORDER BY slide.position`;
 
 /** A playlist's slides by position, in one query. */
@@ -74,11 +76,19 @@ export function slidesWithFiles(db: Db, playlistId: string): SlideWithFile[] {
   return db.statement<[string], JoinedRow>(SLIDES_WITH_FILES).all(playlistId).map(withNames);
 }
 
-function withNames({ mediaTitle, filename, ...row }: JoinedRow): SlideWithFile {
+/** The linked previews of all playlists, which the picture cache keeps. */
+export function linkedPreviewUrls(db: Db): string[] {
+  return db
+    .statement<[], { url: unknown }>(`SELECT DISTINCT ${LINKED_PREVIEW_URL} AS url FROM playlist_slides AS slide`)
+    .all()
+    .flatMap(({ url }) => (nonEmptyString(url) ? [url] : []));
+}
+
+function withNames(row: JoinedRow): SlideWithFile {
   const isOwnMedia = isUserMediaRow(row.accessType);
-  return {
-    ...slideRecord(row),
-    customTitle: slideOwnName(row.customTitle, { isOwnMedia, title: mediaTitle, filename }),
-    fileTitle: shownMediaName(mediaTitle, filename),
-  };
+  const { customTitle, fileTitle: title, filename } = row;
+  return Object.assign(slideRecord(row), {
+    customTitle: slideOwnName(customTitle, { isOwnMedia, title, filename }),
+    fileTitle: shownMediaName(title, filename),
+  });
 }
