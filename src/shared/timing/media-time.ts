@@ -2,6 +2,12 @@ import type { PreparedSlide } from '../playback/prepared-slide';
 
 type MediaClock = Pick<PreparedSlide, 'startTime' | 'playbackRate' | 'loop'>;
 
+/**
+ * How far a player may be from where it was sent and still count as there: a seek of what sounds disturbs more than so
+ * little drift. The session and both windows judge by it.
+ */
+export const POSITION_TOLERANCE_SEC = 0.75;
+
 /** The slide's tempo rate. */
 export function rateOf(slide: Pick<MediaClock, 'playbackRate'> | null): number {
   return slide && slide.playbackRate > 0 ? slide.playbackRate : 1;

@@ -1,0 +1,97 @@
+import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
+import type {
+  FinalAction,
+  PlaybackPublicState,
+  PlaybackSessionSnapshot,
+  TransitionState,
+} from '../../../../shared/playback/session-records';
+import type { SessionTag } from '../ports/driver';
+
+/**
+ * The running session. Made whole as a session opens, and gone when it ends. A slide of the queue is never changed in
+ * place: a changed copy takes its place, so what was told of it before stays true.
+ */
+export interface LiveSession {
+  readonly tag: Exclude<SessionTag, 'none'>;
+  readonly sessionId: string;
+  readonly playlistId: string | null;
+  playlistTitle: string | null;
+  readonly description: string | null;
+  finalAction: FinalAction;
+  slides: PreparedSlide[];
+  currentIndex: number;
+  currentSlideId: string | null;
+  isPlaying: boolean;
+  isPaused: boolean;
+  /** Seconds of the slide on air, from its trim start and at its tempo. */
+  currentTime: number;
+  /** Infinity for a slide without an end. */
+  slideDuration: number;
+  transitionState: TransitionState;
+  volume: number;
+  /** Whether there was a second display as the session opened. */
+  readonly mode: 'dual' | 'single';
+  /** The number of the slide load; none is ever used twice. */
+  occupancyId: number;
+  groupRestartToken: number;
+  /** Media seconds as last reported, both; null before the slide's first report. */
+  mediaCurrentTime: number | null;
+  mediaDuration: number | null;
+  lastReportedMediaTime: number;
+  endOfPlaylist: boolean;
+  rotation: PlaybackSessionSnapshot['rotation'];
+  /** The slide that a single was opened from; null for an item of the library. */
+  readonly singleSlideId: string | null;
+  slideshowClock: SlideshowClock | null;
+  /** Replaced whole at every change. */
+  song: SongOnAirRecord;
+}
+
+/** Counts one run of a slideshow across its slides. */
+export interface SlideshowClock {
+  readonly groupId: string;
+  readonly restartToken: number;
+  readonly bankedSec: number;
+}
+
+/** What the engine and the operator have made of the song on air. */
+export interface SongOnAirRecord {
+  readonly order: PlaybackPublicState['songOrder'];
+  readonly pad: PlaybackPublicState['songPad'];
+  readonly lock: PlaybackPublicState['songLock'];
+  readonly mix: PlaybackPublicState['songMix'];
+  readonly live: PlaybackPublicState['songLive'];
+  readonly capo: PlaybackPublicState['songCapo'];
+  readonly countIn: PlaybackPublicState['songCountIn'];
+}
+
+export const NO_SONG_ON_AIR: SongOnAirRecord = {
+  order: null,
+  pad: null,
+  lock: null,
+  mix: null,
+  live: null,
+  capo: null,
+  countIn: null,
+};
+
+/** A crossfade on its way: the slide that arrives is loaded when it lands. */
+export interface RunningCrossfade {
+  readonly targetIndex: number;
+  readonly startedAtMs: number;
+  /** The occupancy that the target will be loaded under. */
+  readonly incomingOccupancyId: number;
+  readonly runSec: number;
+  /** `slide-end` for the slide's own fade, `own-timer` for an operator's and for a counted one. */
+  readonly landing: 'own-timer' | 'slide-end';
+  /** 0 for a fade without a count. */
+  readonly countInBars: number;
+  /** What the incoming slide's clock leaves out of the run. */
+  readonly uncarriedSec: number;
+}
+
+/** A resume point, in media seconds, for a player that is still to open. */
+export interface HeldStart {
+  readonly occupancyId: number;
+  readonly seconds: number;
+}
