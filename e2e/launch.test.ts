@@ -20,8 +20,8 @@ let files: string;
 beforeAll(async () => {
   files = mkdtempSync(join(tmpdir(), 'launch-files-'));
   const film = makeFilm(files);
-  await build(nodeProgram('e2e/fixtures/launch/with-film.ts', 'dist/e2e/launch'));
-  const entry = fileURLToPath(new URL('../dist/e2e/launch/with-film.js', import.meta.url));
+  await build(nodeProgram('e2e/fixtures/launch/main.ts', 'dist/e2e/launch'));
+  const entry = fileURLToPath(new URL('../dist/e2e/launch/main.js', import.meta.url));
   application = await launchApplication({
     entry,
     environment: { TEST_FILM: film, CORVANE_OPEN_EXTERNAL_LOG: join(files, 'opened-links') },

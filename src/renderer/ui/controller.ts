@@ -1,3 +1,5 @@
+import './controller.css';
+
 const { config } = window.corvaneAPI.tenant;
 const name = document.querySelector('main');
 if (config && name) {
