@@ -39,6 +39,11 @@ export interface BrowserOptions {
   readonly report: (error: unknown) => void;
 }
 
+interface NewPage {
+  readonly session: DevToolsSession;
+  readonly isHeld: boolean;
+}
+
 /** What the pages may do without asking the operator. */
 const permissions = ['windowManagement', 'speakerSelection', 'audioCapture', 'wakeLockScreen', 'clipboardReadWrite'];
 const pagesOnly = [{ type: 'page' }, { exclude: true }];
@@ -47,7 +52,7 @@ const END_LIMIT_MS = 4000;
 export function createBrowser({ origin, cookie, launch, report }: BrowserOptions): Browser {
   let running: BrowserProcess | null = null;
   let lastStep: Promise<unknown> = Promise.resolve();
-  let expected: ((session: DevToolsSession) => void) | null = null;
+  let expected: ((page: NewPage) => void) | null = null;
   const open = new Map<string, { session: DevToolsSession; request: OpenRequest; crashed: boolean }>();
   /** A crashed page runs no script, so it can't open a window either. */
   const findOpener = () => [...open.values()].find(({ crashed }) => !crashed)?.session;
@@ -60,7 +65,7 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
   }
 
   const nextPage = () =>
-    new Promise<DevToolsSession>((resolve) => {
+    new Promise<NewPage>((resolve) => {
       expected = resolve;
     });
 
@@ -68,11 +73,11 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
     const browser = launch(address);
     running = browser;
     const { devTools } = browser;
-    devTools.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+    devTools.on('Target.attachedToTarget', ({ sessionId, targetInfo, waitingForDebugger }) => {
       const session = devTools.session(sessionId, targetInfo);
       const resolve = expected;
       expected = null;
-      if (resolve) resolve(session);
+      if (resolve) resolve({ session, isHeld: waitingForDebugger });
       // The browser opens windows of its own on keys and clicks that the pages don't catch.
       else if (/^(devtools|chrome:\/\/print)/.test(targetInfo.url)) void resume(session);
       else devTools.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(report);
@@ -139,8 +144,9 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
     }
     const browser = running;
     if (!browser) throw new Error('The browser ended while it opened a window');
-    const session = await Promise.race([page, browser.ended.then(() => null)]);
-    if (!session) throw new Error('The browser ended before it opened a window');
+    const opened = await Promise.race([page, browser.ended.then(() => null)]);
+    if (!opened) throw new Error('The browser ended before it opened a window');
+    const { session, isHeld } = opened;
     const { devTools } = browser;
     const { targetId } = session.target;
     const window = { session, request, crashed: false };
@@ -148,11 +154,16 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
     session.on('Page.frameNavigated', () => {
       window.crashed = false;
     });
-    const [{ windowId }] = await Promise.all([
-      devTools.send('Browser.getWindowForTarget', { targetId }),
+    const scripted = Promise.all([
       session.send('Page.enable', {}),
       session.send('Page.addScriptToEvaluateOnNewDocument', { source: script }),
       resume(session),
+    ]);
+    // A page that is held takes these before its first document, but answers only once it has one.
+    if (isHeld) scripted.catch(report);
+    const [{ windowId }] = await Promise.all([
+      devTools.send('Browser.getWindowForTarget', { targetId }),
+      isHeld ? undefined : scripted,
       prepared,
     ]);
     return {
@@ -173,7 +184,7 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
         if (!opener) return;
         const page = nextPage();
         await openFrom(opener, address, '');
-        await resume(await page);
+        await resume((await page).session);
       }),
     async end() {
       await running?.end(END_LIMIT_MS);

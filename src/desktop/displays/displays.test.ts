@@ -17,7 +17,7 @@ test('tells what changed once the list is up to date', () => {
   displays.update([first]);
   displays.update([first, second]);
   displays.update([{ ...first, rotation: 90 }]);
-  expect(heard).toEqual(['added 0 of 1', 'added 1 of 2', 'removed 1 of 1', 'metrics-changed 0 of 1']);
+  expect(heard).toEqual(['added 1 of 2', 'removed 1 of 1', 'metrics-changed 0 of 1']);
 });
 
 test.each([

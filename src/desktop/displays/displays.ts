@@ -3,7 +3,7 @@ import { createEvents } from '../events';
 import type { DesktopDisplays, Display, DisplayEvents, Rect } from '../types';
 
 export interface Displays extends DesktopDisplays {
-  /** Replaces the list, then tells what has changed. The primary display comes first. */
+  /** Replaces the list, then tells what has changed since the first one. The primary display comes first. */
   update(displays: readonly Display[]): void;
 }
 
@@ -20,6 +20,7 @@ const noDisplay: Display = {
 export function createDisplays(report: (error: unknown) => void): Displays {
   const events = createEvents<DisplayEvents>(report);
   let displays: readonly Display[] = [];
+  let isKnown = false;
   const primary = () => displays[0] ?? noDisplay;
 
   return {
@@ -34,6 +35,10 @@ export function createDisplays(report: (error: unknown) => void): Displays {
     update(next) {
       const before = new Map(displays.map((display) => [display.id, display]));
       displays = next;
+      if (!isKnown) {
+        isKnown = true;
+        return;
+      }
       for (const gone of before.values()) {
         if (!next.some(({ id }) => id === gone.id)) events.emit('removed', gone);
       }

@@ -108,7 +108,7 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
   }
 
   function paint(): void {
-    if (painted || destroyed) return;
+    if (painted || closing || destroyed) return;
     painted = true;
     mayShow = true;
     events.emit('ready-to-show');

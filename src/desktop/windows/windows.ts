@@ -1,5 +1,4 @@
 import { readFileSync } from 'node:fs';
-import { fileURLToPath } from 'node:url';
 import type { Browser, BrowserWindow } from '../browser/browser';
 import type { MenuModel } from '../menus/model';
 import type { RoleTarget } from '../menus/roles';
@@ -18,6 +17,8 @@ import { createPageZoom, type PageZoom } from './page-zoom';
 import { createWindow, type ShellWindow } from './window';
 
 export interface ShellWindows extends DesktopWindows {
+  /** Settles when the last window has closed. */
+  closeAll(): Promise<unknown>;
   linkOf(key: string): PageLink | undefined;
   /** Draws a menu in the window's page; answers the chosen item's id, or null. */
   showMenu(window: DesktopWindow, model: MenuModel, at: { x: number; y: number } | undefined): Promise<string | null>;
@@ -29,6 +30,8 @@ export interface ShellWindowsOptions {
   readonly server: Pick<LocalServer, 'origin' | 'host' | 'openingPages'>;
   readonly channels: Channels;
   readonly schemes: readonly string[];
+  /** The shell's own side of the bridge, as a built script. */
+  readonly desktopScript: string;
   readonly native: () => NativeWindows;
   readonly hasPage: (page: string) => Promise<boolean>;
   /** Where a window goes that names no place of its own. */
@@ -48,8 +51,6 @@ interface Entry {
   readonly menus: Map<number, (id: string | null) => void>;
   readonly zoom: PageZoom;
 }
-
-const desktopScript = fileURLToPath(new URL('../preload/desktop.js', import.meta.url));
 
 export function createWindows(options: ShellWindowsOptions): ShellWindows {
   const { browser, server, channels, report } = options;
@@ -102,7 +103,7 @@ export function createWindows(options: ShellWindowsOptions): ShellWindows {
 
     const script = bridgeScript({
       host: server.host,
-      desktop: readScript(desktopScript),
+      desktop: readScript(options.desktopScript),
       bridge: readScript(asked.bridge),
       settings: {
         key: link.key,
@@ -183,6 +184,14 @@ export function createWindows(options: ShellWindowsOptions): ShellWindows {
     create,
     all: () => [...open.values()].map(({ window }) => window),
     focused: () => focused,
+    closeAll: () =>
+      Promise.all(
+        [...open.values()].map(({ window }) => {
+          const closed = new Promise<void>((resolve) => void window.on('closed', resolve));
+          window.close();
+          return closed;
+        }),
+      ),
     linkOf: (key) => [...open.values()].find(({ link }) => link.key === key)?.link,
     showMenu(window, model, at) {
       menusShown += 1;

@@ -1,0 +1,123 @@
+import { createEvents, type Events } from '../events';
+import type { AppEvents, DesktopApp } from '../types';
+import type { Folders } from './folders';
+
+/** The application's life, from its first switch to its end. */
+export interface Application extends DesktopApp, Events<AppEvents> {
+  readonly switches: readonly string[];
+  /** Closing windows says nothing more once the application quits. */
+  isQuitting(): boolean;
+}
+
+export interface ApplicationOptions {
+  readonly name: string;
+  readonly version: string;
+  readonly isPackaged: boolean;
+  readonly appPath: string;
+  readonly folders: (name: () => string) => Folders;
+  readonly requestLock: () => boolean;
+  readonly registerScheme: (scheme: string, command: readonly string[]) => boolean;
+  /** The program that runs this process, with its own options, and what it was started with. */
+  readonly program: readonly string[];
+  readonly args: readonly string[];
+  /** What has to be there before the application is ready. */
+  readonly prepare: () => Promise<unknown>;
+  readonly closeWindows: () => Promise<unknown>;
+  /** The last step of a quit, after the application's own. */
+  readonly onQuit: () => void;
+  readonly focusWindow: () => void;
+  readonly graphics: {
+    status(): Readonly<Record<string, string>>;
+    info(): Promise<unknown>;
+  };
+  /** Ends the process, and starts a successor when there is a command for one. */
+  readonly end: (code: number, successor: readonly string[] | null) => void;
+  readonly report: (error: unknown) => void;
+}
+
+export function createApplication(options: ApplicationOptions): Application {
+  const { version, isPackaged, appPath, program, report } = options;
+  const events = createEvents<AppEvents>(report);
+  const switches: string[] = [];
+  let name = options.name;
+  let ready = false;
+  let quitting = false;
+  let ending = false;
+  let successor: readonly string[] | null = null;
+  const folders = options.folders(() => name);
+  const whenReady = becomeReady();
+
+  async function becomeReady(): Promise<void> {
+    // Until then the application says what it needs; an early end leaves nothing begun.
+    await new Promise((resolve) => setImmediate(resolve));
+    if (quitting || ending) return new Promise(() => undefined);
+    await options.prepare();
+    ready = true;
+  }
+
+  function beforeReady(): void {
+    if (ready) throw new Error('The browser takes its switches before the application is ready');
+  }
+
+  function end(code: number): void {
+    if (ending) return;
+    ending = true;
+    options.end(code, successor);
+  }
+
+  async function quit(): Promise<void> {
+    if (quitting || ending) return;
+    quitting = true;
+    events.emit('before-quit');
+    await options.closeWindows();
+    events.emit('will-quit');
+    options.onQuit();
+    end(0);
+  }
+
+  whenReady.catch((error) => {
+    report(error);
+    end(1);
+  });
+
+  return {
+    ...events,
+    switches,
+    version,
+    isPackaged,
+    appPath,
+    get name() {
+      return name;
+    },
+    setName(next) {
+      name = next;
+    },
+    getPath: folders.get,
+    setPath: folders.set,
+    appendSwitch(added, value) {
+      beforeReady();
+      switches.push(`--${added}${value === undefined ? '' : `=${value}`}`);
+    },
+    disableHardwareAcceleration() {
+      beforeReady();
+      switches.push('--disable-gpu');
+    },
+    whenReady: () => whenReady,
+    isReady: () => ready,
+    isQuitting: () => quitting || ending,
+    requestSingleInstanceLock: options.requestLock,
+    setAsDefaultProtocolClient: (scheme, execPath, args = []) =>
+      options.registerScheme(
+        scheme,
+        execPath === undefined ? [...program, ...options.args.slice(0, 1)] : [execPath, ...args],
+      ),
+    focus: options.focusWindow,
+    quit: () => void quit(),
+    exit: end,
+    relaunch({ args } = {}) {
+      successor = [...program, ...(args ?? options.args)];
+    },
+    getGPUFeatureStatus: options.graphics.status,
+    getGPUInfo: options.graphics.info,
+  };
+}
