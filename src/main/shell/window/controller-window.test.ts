@@ -109,6 +109,8 @@ describe('links', () => {
     ['http://player.localhost/index.html#/store', outside, 'stays'],
     ['http://localhost:5173/', outside, outside],
     ['about:blank', 'about:', 'stays'],
+    ['about:crash', 'about:', 'about:'],
+    ['devtools://devtools/bundled/inspector.html', 'devtools:', 'devtools:'],
     ['file:///etc/passwd', 'file:', 'file:'],
     ['ftp://example.org', 'ftp:', 'ftp:'],
     ['no scheme', null, null],
@@ -132,9 +134,10 @@ describe('links', () => {
       'http://localhost:5173/',
       'http://127.0.0.1/',
       'https://[::1]:8080/',
+      'ftp://localhost/',
       'http://localhost.example.org/',
     ];
-    expect(addresses.map(inAppUrls({ ...ports, isPackaged: false }))).toEqual([true, true, true, false]);
-    expect(addresses.map(inAppUrls({ ...ports, isPackaged: true }))).toEqual([false, false, false, false]);
+    expect(addresses.map(inAppUrls({ ...ports, isPackaged: false }))).toEqual([true, true, true, false, false]);
+    expect(addresses.map(inAppUrls({ ...ports, isPackaged: true }))).not.toContain(true);
   });
 });

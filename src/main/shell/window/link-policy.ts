@@ -25,16 +25,16 @@ export function applyExternalLinkPolicy(page: LinkingPage, { isInAppUrl, openExt
   page.setNavigationPolicy((url) => isInAppUrl(url) || refuse(url, 'shell.will-navigate.denied'));
 }
 
-const INSPECTOR_AND_BLANK = new Set(['about:', 'devtools:', 'chrome-devtools:']);
 const LOOPBACK_HOSTS = new Set(['localhost', '127.0.0.1', '[::1]']);
 
 /** A page in the controller's place gets its bridge, so other local pages are let in only while developing. */
 export function inAppUrls({ pagesOrigin, isPackaged }: { pagesOrigin: string; isPackaged: boolean }) {
   return (url: string): boolean => {
-    const scheme = schemeOf(url);
-    if (INSPECTOR_AND_BLANK.has(scheme)) return true;
-    if ((scheme !== 'http:' && scheme !== 'https:') || !URL.canParse(url)) return false;
-    const { origin, hostname } = new URL(url);
-    return origin === pagesOrigin || (!isPackaged && LOOPBACK_HOSTS.has(hostname));
+    // The browser's other own pages would come with more rights than a link can give.
+    if (url === 'about:blank') return true;
+    if (!URL.canParse(url)) return false;
+    const { protocol, origin, hostname } = new URL(url);
+    const isLocalPage = (protocol === 'http:' || protocol === 'https:') && LOOPBACK_HOSTS.has(hostname);
+    return origin === pagesOrigin || (!isPackaged && isLocalPage);
   };
 }
