@@ -29,10 +29,7 @@ export function connect(settings: BridgeSettings): DesktopBridge {
   };
 }
 
+/** The frame after the one in which the built document was first drawn; it comes in a window that is still hidden too. */
 function reportFirstPaint(report: () => void): void {
-  const observer = new PerformanceObserver(() => {
-    observer.disconnect();
-    report();
-  });
-  observer.observe({ type: 'paint', buffered: true });
+  addEventListener('DOMContentLoaded', () => requestAnimationFrame(() => requestAnimationFrame(report)));
 }

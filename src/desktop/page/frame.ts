@@ -16,12 +16,12 @@ export function actAsFrame(transport: Transport, smallest: { minWidth: number; m
       if (pressed.button !== 0) return;
       const edges = edgesAt(pressed);
       if (edges) follow(pressed, resizer(pressed, edges, smallest));
-      else if (isHandle(pressed.target)) follow(pressed, mover(pressed, transport));
+      else if (isHandle(pressed)) follow(pressed, mover(pressed, transport));
     },
     true,
   );
   addEventListener('dblclick', (event) => {
-    if (isHandle(event.target)) transport.send('desktop:toggle-maximized');
+    if (isHandle(event)) transport.send('desktop:toggle-maximized');
   });
   addEventListener('pointermove', (event) => {
     if (event.buttons !== 0) return;
@@ -99,8 +99,9 @@ function resizer(
 }
 
 /** Whether the pointer is on a part that moves the window, and not on a control within it. */
-function isHandle(target: EventTarget | null): boolean {
-  for (let part = target instanceof Element ? target : null; part; part = part.parentElement) {
+function isHandle({ clientX, clientY }: MouseEvent): boolean {
+  // Not the event's target: that is the whole document while the pointer is followed.
+  for (let part = document.elementFromPoint(clientX, clientY); part; part = part.parentElement) {
     const region = getComputedStyle(part).getPropertyValue('app-region');
     if (region === 'drag') return true;
     if (region === 'no-drag') return false;

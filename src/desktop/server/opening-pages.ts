@@ -1,36 +1,33 @@
-import { randomBytes } from 'node:crypto';
-
 /**
  * Where a new window starts: an address that gives no answer until the window is prepared and its page known, and then
  * leads there. So a window costs one navigation, and no page runs without its bridge.
  */
 export interface OpeningPages {
   create(): OpeningPage;
-  /** Settles with the address to go to; null when no window waits at this path. */
-  destination(path: string): Promise<string> | null;
+  /** Settles with the address to go to; null when no window waits at this address. */
+  destination(url: URL): Promise<string> | null;
 }
 
 export interface OpeningPage {
-  readonly path: string;
+  readonly address: string;
   leadTo(address: string): void;
 }
 
-const PREFIX = '/~open/';
+/** The browser remembers a place for each path that a window opened at, so all have the same. */
+const PATH = '/~open';
 
-export function createOpeningPages(): OpeningPages {
-  const waiting = new Map<string, Promise<string>>();
+export function createOpeningPages(origin: string): OpeningPages {
+  const destinations: Promise<string>[] = [];
   return {
     create() {
-      const path = `${PREFIX}${randomBytes(8).toString('hex')}`;
       let leadTo: OpeningPage['leadTo'] = () => undefined;
-      waiting.set(
-        path,
+      const number = destinations.push(
         new Promise((resolve) => {
           leadTo = resolve;
         }),
       );
-      return { path, leadTo: (address) => leadTo(address) };
+      return { address: `${origin}${PATH}?${number - 1}`, leadTo: (address) => leadTo(address) };
     },
-    destination: (path) => waiting.get(path) ?? null,
+    destination: ({ pathname, search }) => (pathname === PATH ? (destinations[Number(search.slice(1))] ?? null) : null),
   };
 }

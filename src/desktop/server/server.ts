@@ -33,7 +33,7 @@ export interface LocalServerOptions {
 export function createLocalServer({ host, pages, media, linkOf, report }: LocalServerOptions): LocalServer {
   const origin = `http://${host}`;
   const guard = createGuard(host);
-  const openingPages = createOpeningPages();
+  const openingPages = createOpeningPages(origin);
   const sockets = new WebSocketServer({ noServer: true, perMessageDeflate: false, skipUTF8Validation: true });
   const server = createServer((request, response) => {
     respond(request, response).catch((error) => {
@@ -46,8 +46,9 @@ export function createLocalServer({ host, pages, media, linkOf, report }: LocalS
   server.keepAliveTimeout = 0;
 
   async function respond(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const { pathname } = new URL(request.url ?? '/', origin);
-    const destination = request.headers.host === host ? openingPages.destination(pathname) : null;
+    const url = new URL(request.url ?? '/', origin);
+    const { pathname } = url;
+    const destination = request.headers.host === host ? openingPages.destination(url) : null;
     if (destination) {
       // Before the cookie is there, and telling nothing but where the page is.
       response.writeHead(302, { location: await destination, 'cache-control': 'no-store' }).end();

@@ -1,11 +1,9 @@
 import type { BrowserWindow } from '../browser/browser';
-import type { WindowBounds } from '../browser/commands';
 import { createEvents, type Events } from '../events';
 import type { DesktopWindow, Rect, WindowEvents, WindowOptions } from '../types';
 import type { NativeWindow } from './native-windows';
 import type { ShellPage } from './page';
-
-type WindowState = WindowBounds['windowState'];
+import { createPlacement, type WindowState } from './placement';
 
 /** A window that can be asked and told things at once, while the browser follows in its time. */
 export interface ShellWindow extends DesktopWindow, Events<WindowEvents> {
@@ -38,12 +36,16 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
   const events = createEvents<WindowEvents>(report);
   const { minWidth = 0, minHeight = 0 } = options;
   let real: { window: BrowserWindow; native: NativeWindow } | null = null;
-  let bounds = first.bounds;
-  let normalBounds = first.bounds;
-  let state: WindowState = options.fullscreen ? 'fullscreen' : 'normal';
-  let beforeMinimized: WindowState = 'normal';
-  /** The state that the real window has, which the events tell of. */
-  let realState: WindowState = 'normal';
+  const placement = createPlacement({
+    bounds: first.bounds,
+    state: options.fullscreen ? 'fullscreen' : 'normal',
+    onStateChange(state, before) {
+      if (state === 'fullscreen') events.emit('enter-full-screen');
+      if (before === 'fullscreen') events.emit('leave-full-screen');
+    },
+    report,
+  });
+  const is = (state: WindowState) => placement.state() === state;
   let wantsShow = options.show !== false;
   let wantsFocus = options.focusable !== false;
   let painted = false;
@@ -53,58 +55,18 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
   let focused = false;
   let closing = false;
   let destroyed = false;
-  let steps: Promise<unknown> = Promise.resolve();
-  let waitingSteps = 0;
   /** What the application asked for before the real window was there. */
   let early: ((native: NativeWindow) => void)[] = [];
-
-  /** The browser takes one change of a window at a time. */
-  function change(step: (window: BrowserWindow) => Promise<unknown>): void {
-    if (!real || destroyed) return;
-    const { window } = real;
-    waitingSteps += 1;
-    steps = steps
-      .then(() => (destroyed ? undefined : step(window)))
-      .catch((error) => destroyed || report(error))
-      .then(() => {
-        waitingSteps -= 1;
-        return waitingSteps === 0 ? readState(window) : undefined;
-      });
-  }
-
-  async function readState(window: BrowserWindow): Promise<void> {
-    if (destroyed) return;
-    const { left, top, width, height, windowState } = await window.getBounds();
-    if (waitingSteps > 0 || destroyed) return;
-    state = windowState;
-    if (state !== 'minimized') bounds = { x: left, y: top, width, height };
-    if (state === 'normal') normalBounds = bounds;
-    const before = realState;
-    realState = state;
-    if (before !== 'fullscreen' && state === 'fullscreen') events.emit('enter-full-screen');
-    if (before === 'fullscreen' && state !== 'fullscreen') events.emit('leave-full-screen');
-  }
 
   function withNative(act: (native: NativeWindow) => void): void {
     if (real) act(real.native);
     else early.push(act);
   }
 
-  function setState(next: WindowState): void {
-    if (state === next) return;
-    if (next === 'minimized') beforeMinimized = state;
-    state = next;
-    change(async (window) => {
-      // The browser goes from one special state to another only through the normal one.
-      if (next !== 'normal') await window.setBounds({ windowState: 'normal' });
-      await window.setBounds({ windowState: next });
-    });
-  }
-
   function showIfReady(): void {
     if (!real || !wantsShow || visible || !mayShow) return;
     visible = true;
-    real.native.show({ fullScreen: state === 'fullscreen', focus: wantsFocus });
+    real.native.show({ fullScreen: is('fullscreen'), focus: wantsFocus });
   }
 
   function paint(): void {
@@ -121,6 +83,7 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
     destroyed = true;
     visible = false;
     focused = false;
+    placement.end();
     page.end();
     events.emit('closed');
   }
@@ -133,15 +96,10 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
     end,
     async attach(opened, native) {
       real = { window: opened, native };
-      change(async () => {
-        await opened.setBounds({ windowState: 'normal' });
-        await opened.setBounds({ left: bounds.x, top: bounds.y, width: bounds.width, height: bounds.height });
-        if (state !== 'normal') await opened.setBounds({ windowState: state });
-      });
       for (const act of early) act(native);
       early = [];
-      native.onChange(() => change(async () => undefined));
-      await steps;
+      native.onChange(placement.readSoon);
+      await placement.attach(opened);
       setTimeout(paint, SHOW_AT_LATEST_MS).unref();
       showIfReady();
     },
@@ -167,15 +125,16 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
       if (visible) real?.native.hide();
       visible = false;
     },
-    focus: () => change(({ session }) => session.send('Page.bringToFront', {})),
-    minimize: () => setState('minimized'),
+    focus: () => void real?.window.session.send('Page.bringToFront', {}).catch(report),
+    minimize: () => placement.setState('minimized'),
     restore() {
-      if (state === 'minimized') setState(beforeMinimized);
+      if (!is('minimized')) return;
+      placement.restore();
+      // A window manager brings a minimised window back only when it is asked for the window itself.
+      window.focus();
     },
-    maximize: () => setState('maximized'),
-    unmaximize() {
-      if (state === 'maximized') setState('normal');
-    },
+    maximize: () => placement.setState('maximized'),
+    unmaximize: () => is('maximized') && placement.setState('normal'),
     close() {
       if (destroyed || closing) return;
       closing = true;
@@ -192,25 +151,19 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
       end();
     },
     isDestroyed: () => destroyed,
-    isVisible: () => visible && state !== 'minimized',
+    isVisible: () => visible && !is('minimized'),
     isFocused: () => focused,
-    isMinimized: () => state === 'minimized',
-    isMaximized: () => state === 'maximized',
-    isFullScreen: () => state === 'fullscreen',
+    isMinimized: () => is('minimized'),
+    isMaximized: () => is('maximized'),
+    isFullScreen: () => is('fullscreen'),
     setFullScreen(on) {
-      if (on) setState('fullscreen');
-      else if (state === 'fullscreen') setState('normal');
+      if (on !== is('fullscreen')) placement.setState(on ? 'fullscreen' : 'normal');
     },
     setTitle: setPageTitle,
-    getBounds: () => bounds,
-    getNormalBounds: () => normalBounds,
-    setBounds({ x, y, width, height }) {
-      bounds = { x, y, width: Math.max(minWidth, width), height: Math.max(minHeight, height) };
-      normalBounds = bounds;
-      if (state === 'maximized' || state === 'fullscreen') setState('normal');
-      const next = { left: x, top: y, width: bounds.width, height: bounds.height };
-      change((opened) => opened.setBounds(next));
-    },
+    getBounds: placement.bounds,
+    getNormalBounds: placement.normalBounds,
+    setBounds: ({ x, y, width, height }) =>
+      placement.setBounds({ x, y, width: Math.max(minWidth, width), height: Math.max(minHeight, height) }),
     moveTop: () => real?.native.moveTop(),
     setAlwaysOnTop: (on) => withNative((native) => native.setAlwaysOnTop(on)),
     setOpacity: (opacity) => withNative((native) => native.setOpacity(opacity)),

@@ -128,7 +128,7 @@ export function createWindows(options: ShellWindowsOptions): ShellWindows {
       };
       let native: Promise<NativeWindow> | null = null;
       const opened = await browser.open({
-        address: `${server.origin}${opening.path}`,
+        address: opening.address,
         script,
         bounds,
         onProcess(pid) {
