@@ -8,24 +8,20 @@ import { resolve, type SlideTimingInput, songInput } from '../../../shared/timin
  */
 export type TimeSource = 'media' | 'elapsed';
 
-/** Where the last seek sent the player. */
+/** Where the last seek of the slide on air sent its player. */
 export interface SeekLanding {
-  readonly occupancyId: number;
   readonly mediaTimeSec: number;
   readonly atMs: number;
 }
 
 export function chooseTimeSource(slide: PreparedSlide | null): TimeSource {
   // The media time of a loop starts again at each lap, while the transport goes on counting.
-  if (!slide || slide.loop || isStill(slide)) return 'elapsed';
-  return slide.mediaType === 'video' || slide.mediaType === 'audio' || slide.mediaType === 'stems'
-    ? 'media'
-    : 'elapsed';
+  return slide && !slide.loop && hasMediaClock(slide) ? 'media' : 'elapsed';
 }
 
-/** No window reports a clock of its own for it. */
-export function isStill({ slideType, mediaType }: PreparedSlide): boolean {
-  return slideType === 'background' || mediaType === 'image';
+/** Whether a player's own time says anything of the slide. */
+export function hasMediaClock({ slideType, mediaType }: PreparedSlide): boolean {
+  return slideType !== 'background' && (mediaType === 'video' || mediaType === 'audio' || mediaType === 'stems');
 }
 
 /** How long the slide is on air; `Infinity` when it has no end of its own. */
@@ -55,14 +51,9 @@ export function mediaElapsedOf(slide: PreparedSlide | null, mediaTimeSec: number
 /** For so long after a seek, a report from elsewhere was sent before it; then the player is believed again. */
 const SEEK_LANDING_WINDOW_MS = 1000;
 
-/** Whether a report of this slide load still tells the position that the seek left. */
-export function isPreSeekReport(
-  landing: SeekLanding,
-  occupancyId: number,
-  mediaTimeSec: number,
-  nowMs: number,
-): boolean {
-  if (landing.occupancyId !== occupancyId || nowMs - landing.atMs > SEEK_LANDING_WINDOW_MS) return false;
+/** Whether a report still tells the position that the seek left. */
+export function isPreSeekReport(landing: SeekLanding, mediaTimeSec: number, nowMs: number): boolean {
+  if (nowMs - landing.atMs > SEEK_LANDING_WINDOW_MS) return false;
   return Math.abs(mediaTimeSec - landing.mediaTimeSec) > POSITION_TOLERANCE_SEC;
 }
 
@@ -70,10 +61,10 @@ export function isPreSeekReport(
 export function uncappedLoopLapSec(
   slide: PreparedSlide | null,
   slideDurationSec: number,
-  fileDurationOf: (fileId: string | null) => number | null,
+  fileDurationSec: number | null,
 ): number | null {
   if (!slide?.loop || slide.isPseudo || Number.isFinite(slideDurationSec)) return null;
-  const endSec = slide.endTime ?? fileDurationOf(slide.fileId);
+  const endSec = slide.endTime ?? fileDurationSec;
   if (endSec === null || !Number.isFinite(endSec)) return null;
   const lapSec = endSec - slide.startTime;
   return lapSec > 0 ? lapSec : null;

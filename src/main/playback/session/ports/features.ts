@@ -1,7 +1,7 @@
 import type { PadPurpose, PreparedSlide, PreparedTransition } from '../../../../shared/playback/prepared-slide';
 import type { LiveApplyOutcome, LiveDiff } from '../../../../shared/playback/session-records';
-import type { AdvanceTriggers } from '../../timing/advance';
-import type { LiveSession, RunningCrossfade } from '../state/live-session';
+import type { LiveSession } from '../state/live-session';
+import type { RunningSession } from '../state/running-session';
 import type { GroupExit } from './driver';
 import type { PreparedPlaylist } from './start';
 
@@ -19,24 +19,10 @@ export interface SessionFeatures {
 
 export type FeaturesFactory = (session: SessionForFeatures) => SessionFeatures;
 
-/** The session as its features see it. */
+/** The session as its features see it: they read the running one, and change its queue only whole. */
 export interface SessionForFeatures {
-  live(): LiveSession | null;
-  slideOnAir(): PreparedSlide | null;
-  crossfade(): RunningCrossfade | null;
-  triggers(): AdvanceTriggers | null;
-  /** The exit's fade runs: nothing may lift the black. */
-  exiting(): boolean;
-  /** A report from another slide load; one without a stamp is current. */
-  isStale(stamp: string | null): boolean;
-  /** The stored slide that the position stands for. */
-  anchorId(): string | null;
-  /** The slide's own length on the session's clock. */
-  clockSeconds(slide: PreparedSlide): number;
-  /** Where a plan measures from. */
-  positionSec(lapSec: number | null): number;
-  /** Puts a changed queue in its place, numbered anew. */
-  setQueue(slides: readonly PreparedSlide[]): void;
+  live(): RunningSession | null;
+  /** Tells the controller of a changed queue. */
   announceQueue(): void;
   broadcast(): void;
   /** Times the slide on air again after its length or rate changed. */
@@ -49,13 +35,13 @@ export interface SessionForFeatures {
   /** Fade to pause has run: the slide holds on black. */
   landFadedHold(): void;
   /** Undoes that hold; answers true when it started the transport. */
-  releaseHold(): boolean;
+  releaseFadedHold(): boolean;
 }
 
 /** The multitrack song playing now, as its engine reports it and the operator changes it for this play. */
 export interface SongOnAir {
-  /** Without an end while a pad is coming or holding. */
-  lengthOf(slide: PreparedSlide): number;
+  /** The slide's length on the session's clock, from its file's own: without an end while a pad is coming or holding. */
+  lengthOf(slide: PreparedSlide, fileDurationSec: number | null): number;
   leaving(): void;
   ended(): void;
   countIn(slideId: string | null, bars: number): void;

@@ -14,7 +14,7 @@ export interface SessionPorts {
   readonly clock: () => number;
   readonly timers: Timers;
   readonly log: Log;
-  readonly files: { getById(fileId: string): SessionFile | null };
+  readonly files: SessionFiles;
   /** Runs the expansion chain over the slides. */
   readonly expand: (slides: readonly PreparedSlide[]) => readonly PreparedSlide[];
   readonly prepareSingle: (item: LibraryMediaItem) => PreparedSlide;
@@ -32,9 +32,10 @@ export interface Timers {
   every(ms: number, run: () => void): () => void;
 }
 
-export interface SessionFile {
-  readonly durationSeconds: number | null;
-  readonly status: string | null;
+export interface SessionFiles {
+  getById(fileId: string): { readonly durationSeconds: number | null } | null;
+  /** The files still on their way to this computer. */
+  getInFlightIds(): ReadonlySet<string>;
 }
 
 /** Keeps the displays awake and watched while a session runs. */

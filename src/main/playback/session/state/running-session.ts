@@ -1,0 +1,98 @@
+import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
+import type { PlaybackSessionSnapshot } from '../../../../shared/playback/session-records';
+import type { AdvanceTriggers } from '../../timing/advance';
+import type { SeekLanding } from '../../timing/time-source';
+import type { SessionDriver } from '../ports/driver';
+import { type HeldStart, type LiveSession, NO_SONG_ON_AIR, type RunningCrossfade } from './live-session';
+
+/** The session with what only its own steps know; all of it goes with the session. */
+export interface RunningSession extends LiveSession {
+  /** What a press, or the slide's end, means for this kind of session. */
+  readonly driver: SessionDriver;
+  /** What ends the slide on air; null while nothing does. */
+  triggers: AdvanceTriggers | null;
+  /** Its landing timer runs exactly as long as it is here. */
+  crossfade: RunningCrossfade | null;
+  /** Why the next step cuts: it leaves a released hold, or its fade has missed its time. */
+  pendingCut: 'released-hold' | 'faded' | null;
+  /** Until then a Next cuts: the operator is looking for a slide. */
+  rapidNavUntilMs: number;
+  endOverride: PlaybackSessionSnapshot['endOverride'];
+  /** The probed length of the file on air, read once a load. */
+  fileDurationSec: number | null;
+  /** What the transport shows in place of the unknown length of a streamed item. */
+  shownLengthSec: number | null;
+  heldStart: HeldStart | null;
+  seekLanding: SeekLanding | null;
+  /** The exit's fade to black: from here on nothing moves the picture. */
+  endFade: EndFade | null;
+  bedTrack: { readonly groupId: string; readonly id: string; readonly key: string | null } | null;
+}
+
+export interface EndFade {
+  readonly done: Promise<void>;
+  finish(): void;
+}
+
+export type SessionOpening = Pick<RunningSession, 'tag' | 'driver' | 'sessionId' | 'mode' | 'occupancyId'> &
+  Partial<Pick<LiveSession, 'playlistId' | 'playlistTitle' | 'description' | 'finalAction' | 'singleSlideId'>> & {
+    readonly slides: readonly PreparedSlide[];
+  };
+
+/** A session that has loaded nothing yet. */
+export function newSession({ slides, ...opening }: SessionOpening): RunningSession {
+  return {
+    playlistId: null,
+    playlistTitle: null,
+    description: null,
+    finalAction: 'pause',
+    singleSlideId: null,
+    ...opening,
+    slides: inPlace(slides),
+    currentIndex: 0,
+    currentSlideId: slides[0]?.id ?? null,
+    isPlaying: false,
+    isPaused: false,
+    currentTime: 0,
+    slideDuration: 0,
+    transitionState: 'idle',
+    volume: slides[0]?.volume ?? 1,
+    groupRestartToken: 0,
+    mediaCurrentTime: null,
+    mediaDuration: null,
+    lastReportedMediaTime: 0,
+    endOfPlaylist: false,
+    rotation: null,
+    slideshowClock: null,
+    song: NO_SONG_ON_AIR,
+    triggers: null,
+    crossfade: null,
+    pendingCut: null,
+    rapidNavUntilMs: 0,
+    endOverride: 'none',
+    fileDurationSec: null,
+    shownLengthSec: null,
+    heldStart: null,
+    seekLanding: null,
+    endFade: null,
+    bedTrack: null,
+  };
+}
+
+/** The queue with each slide numbered by its place. */
+export function inPlace(slides: readonly PreparedSlide[]): PreparedSlide[] {
+  return slides.map((slide, index) => (slide.index === index ? slide : { ...slide, index }));
+}
+
+export function slideOnAir({ slides, currentIndex }: LiveSession): PreparedSlide | null {
+  return slides[currentIndex] ?? null;
+}
+
+/** Puts a changed copy in place of the slide on air. */
+export function changeSlideOnAir(
+  live: LiveSession,
+  changes: Partial<Pick<PreparedSlide, 'keyOffset' | 'playbackRate'>>,
+) {
+  const slide = slideOnAir(live);
+  if (slide) live.slides[live.currentIndex] = { ...slide, ...changes };
+}
