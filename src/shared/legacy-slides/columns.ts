@@ -60,9 +60,14 @@ export const LEGACY_COLUMN_DEFAULTS: Partial<LegacyCells> = {
 
 /** The content columns of any row, values untouched, a missing one as null. */
 export function canonicalLegacy(row: unknown): LegacyCells {
-  const cells = isObject(row) ? row : {};
-  return Object.fromEntries(LEGACY_CONTENT_COLUMNS.map((column) => [column, cell(cells[column])])) as LegacyCells;
+  const given = isObject(row) ? row : {};
+  // An import does this for every slide: a copy that has its members already is several times as fast.
+  const cells = { ...NO_CELLS };
+  for (const column of LEGACY_CONTENT_COLUMNS) cells[column] = cell(given[column]);
+  return cells;
 }
+
+const NO_CELLS = Object.fromEntries(LEGACY_CONTENT_COLUMNS.map((column) => [column, null])) as LegacyCells;
 
 /** Whether two cells count as equal: a number equals the text or flag that spells it, null only null. */
 export function sameCell(left: unknown, right: unknown): boolean {

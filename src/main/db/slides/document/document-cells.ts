@@ -4,7 +4,7 @@ import type { SlideDocument } from '../../../../shared/slides/document';
 import { normalise } from '../../../../shared/slides/normalise';
 import { validate } from '../../../../shared/slides/validate';
 import type { FileRow, SlideRow } from '../../schema';
-import { resolveTimingSeconds } from './timing-cell';
+import { resolveTimingSeconds, type TimingColumn } from './timing-cell';
 
 /** What `files` says of a file that a slide plays. */
 export type PlayedFile = Pick<FileRow, 'mediaType' | 'durationSeconds'>;
@@ -14,10 +14,13 @@ export type DocumentCells = Pick<SlideRow, 'layers' | 'primaryFileId' | 'timingR
 
 /**
  * The cells of a normalised document. `fileOf` answers null for a file without a row: the document keeps naming it, but
- * `primaryFileId` can't, as a foreign key.
+ * `primaryFileId` can't, as a foreign key. `cells` is what the document projects to, for a caller that has it.
  */
-export function documentCells(doc: SlideDocument, fileOf: (fileId: string) => PlayedFile | null): DocumentCells {
-  const cells = project(doc);
+export function documentCells(
+  doc: SlideDocument,
+  fileOf: (fileId: string) => PlayedFile | null,
+  cells: Readonly<Record<TimingColumn | 'file_id', unknown>> = project(doc),
+): DocumentCells {
   const fileId = textOrNull(cells.file_id);
   const file = fileId === null ? null : fileOf(fileId);
   return {

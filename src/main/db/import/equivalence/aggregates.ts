@@ -1,0 +1,136 @@
+import type { Database } from 'better-sqlite3';
+import { LEGACY_CONTENT_COLUMNS } from '../../../../shared/legacy-slides/columns';
+import { project } from '../../../../shared/legacy-slides/project';
+import { collapseStoredAccess } from '../rows/access-word';
+import {
+  type PreviousTable,
+  previousAccess,
+  previousEvents,
+  previousFiles,
+  previousImages,
+  previousItems,
+  previousPlaylists,
+  previousPositions,
+  previousSlides,
+  previousStubs,
+  previousSyncState,
+  previousTransitions,
+} from '../rows/previous-tables';
+import { type Cells, readTable } from '../rows/read-table';
+import type { ComparedColumns } from './canonical-rows';
+
+/** A table, or what follows from one, that has to hold the same after an import as before it. */
+export interface Aggregate extends ComparedColumns {
+  readonly name: string;
+  /** Its rows in the previous release, in the words of today. */
+  before(source: Database): Iterable<Cells>;
+  after(target: Database): Iterable<Cells>;
+}
+
+const LINK = ['product_id', 'variant_id', 'file_id'];
+
+/** In the order in which they are compared and recorded. */
+export const AGGREGATES: readonly Aggregate[] = [
+  aggregate(previousPlaylists, {
+    key: ['id'],
+    except: ['updated_at', 'slide_count', 'total_duration_seconds', 'last_validated_at'],
+  }),
+  slides(),
+  aggregate(previousTransitions, {
+    key: ['from_slide_id'],
+    reals: [
+      'overlap_duration_seconds',
+      'fade_out_duration_seconds',
+      'fade_in_duration_seconds',
+      'fade_out_start_seconds',
+    ],
+  }),
+  aggregate(previousStubs, { key: ['server_id'], except: ['stored_at'] }),
+  files(),
+  {
+    name: 'product_variant_files',
+    columns: LINK,
+    key: LINK,
+    before: (source) =>
+      changed(readTable(source, 'files', LINK), ({ variant_id }) => ({ variant_id: variant_id ?? '' })),
+    after: (target) => readTable(target, 'product_variant_files', LINK),
+  },
+  aggregate(previousAccess, {
+    key: ['product_id', 'variant_id'],
+    except: [
+      'updated_at',
+      'synced_at',
+      'has_downloads',
+      'has_downloaded_media',
+      'download_complete',
+      'downloaded_files',
+      'total_files',
+    ],
+  }),
+  aggregate(previousItems, { key: ['product_id', 'variant_id'], except: ['updated_at', 'file_count'] }),
+  aggregate(previousSyncState, { key: ['key'], except: ['updated_at'] }),
+  aggregate(previousImages, { key: ['remote_url'], except: ['updated_at', 'last_accessed_at'] }),
+  aggregate(previousEvents, { key: ['id'], flags: ['rejected'] }),
+  aggregate(previousPositions, { key: LINK, except: ['updated_at'], reals: ['position', 'duration'] }),
+];
+
+function aggregate(
+  { name, from, columns: imported, datetimes }: PreviousTable,
+  {
+    except = [],
+    ...compared
+  }: Omit<ComparedColumns, 'columns' | 'datetimes'> & { readonly except?: readonly string[] },
+): Aggregate {
+  const columns = imported.filter((column) => !except.includes(column));
+  return {
+    ...compared,
+    name,
+    columns,
+    datetimes,
+    before: (source) => readTable(source, from, columns),
+    after: (target) => readTable(target, name, columns),
+  };
+}
+
+function files(): Aggregate {
+  const plain = aggregate(previousFiles, {
+    key: ['file_id'],
+    except: ['updated_at'],
+    reals: ['duration_seconds'],
+    flags: ['needs_refresh', 'report_playback'],
+  });
+  return {
+    ...plain,
+    before: (source) =>
+      changed(plain.before(source), ({ access_type }) => ({ access_type: collapseStoredAccess(access_type) })),
+  };
+}
+
+/** A slide's document has to give back every cell that the previous release stored of it. */
+function slides(): Aggregate {
+  const { name, from, columns: imported } = previousSlides;
+  const own = imported.filter((column) => column !== 'last_availability_check');
+  const columns = [...own, ...LEGACY_CONTENT_COLUMNS];
+  return {
+    name,
+    columns,
+    key: ['playlist_id', 'position'],
+    reals: [
+      'loop_crossfade_seconds',
+      'volume',
+      'playback_rate',
+      'split_track_left_volume',
+      'split_track_right_volume',
+      'start_time_seconds',
+      'end_time_seconds',
+      'frame_duration_seconds',
+    ],
+    flags: ['split_track_enabled', 'hold_until_advanced', 'loop_media'],
+    before: (source) => readTable(source, from, columns),
+    after: (target) => changed(readTable(target, name, [...own, 'layers']), ({ layers }) => project(layers)),
+  };
+}
+
+function* changed(rows: Iterable<Cells>, change: (row: Cells) => Cells): Generator<Cells> {
+  for (const row of rows) yield Object.assign(row, change(row));
+}

@@ -1,0 +1,143 @@
+import { basename } from 'node:path';
+import type { Database } from 'better-sqlite3';
+import { codeOf, type Log, reasonOf } from '../../../shared/log';
+import { databaseFingerprint, fileExists, fingerprintText } from '../on-disk/database-files';
+import { isEngineUnloadable, isEnvironmental } from '../on-disk/failures';
+import { probeTarget } from '../on-disk/probe-target';
+import { createDatabase } from './create-database';
+import { proveEqual } from './equivalence/prove-equal';
+import { ImportAbort } from './import-abort';
+import { ABORT_LIMIT, type MigrationOutcome, refuse } from './outcome';
+import { integrityOf, openPreviousDatabase, type PreviousDatabase } from './previous-database';
+import { type ImportCounts, importRows } from './rows/import-rows';
+import { countRows, readTable } from './rows/read-table';
+import { clearRecord, recordForBuild, recordOf, type StrikeRecord, saveRecord } from './strike-file';
+
+export interface MigrationInput {
+  /** The previous release's database. */
+  readonly legacyPath: string;
+  /** The profile's database. */
+  readonly targetPath: string;
+  readonly appVersion: string;
+  readonly log: Log;
+}
+
+/**
+ * Sees to it that the profile has a database, once in an install's life: with all that the previous release held, proved
+ * equal, or an empty one where there was none. The previous release's file is only ever read.
+ */
+export function migrateLegacy(input: MigrationInput): MigrationOutcome {
+  const { legacyPath, targetPath, appVersion, log } = input;
+  const target = probeTarget(targetPath, log);
+  if (target.state === 'unopenable') {
+    const { code, recognised, detail } = target;
+    log.error('db.migration.target-unopenable', { target: basename(targetPath), code, recognised, detail });
+    const { strikes } = recordOf(targetPath, legacyPath);
+    return refuse('the database could not be opened; it was left untouched', strikes);
+  }
+  if (target.state === 'readable' && target.marker) return { ok: true, afterAbort: false };
+
+  const record = recordForBuild(targetPath, legacyPath, appVersion, log);
+  if (record.strikes >= ABORT_LIMIT) return refuseAtLimit(record, input);
+  try {
+    return fileExists(legacyPath) ? importPrevious(record, input) : freshInstall(input);
+  } catch (failure) {
+    if (!isEnvironmental(failure) && !isEngineUnloadable()) throw failure;
+    log.warn('db.migration.postponed', { code: codeOf(failure), detail: reasonOf(failure) });
+    return refuse(`the database could not be written: ${reasonOf(failure)}`, record.strikes);
+  }
+}
+
+function refuseAtLimit(record: StrikeRecord, { legacyPath, targetPath, log }: MigrationInput): MigrationOutcome {
+  const { strikes } = record;
+  if (!record.limitLogged) {
+    log.error('db.migration.abort-limit', { source: basename(legacyPath), strikes });
+    saveRecord(targetPath, legacyPath, { ...record, limitLogged: true, everAborted: true });
+  }
+  return refuse(`the migration aborted ${strikes} times and will not retry`, strikes);
+}
+
+function freshInstall({ targetPath, appVersion, log }: MigrationInput): MigrationOutcome {
+  createDatabase(targetPath, () => ({
+    sourceFile: '',
+    sourceSchemaVersion: -1,
+    rowCounts: '{}',
+    checksums: '{}',
+    appVersion,
+    sourceFingerprint: null,
+  }));
+  log.event('db.migration.fresh-install', { target: basename(targetPath) });
+  return { ok: true, afterAbort: false };
+}
+
+function importPrevious(record: StrikeRecord, input: MigrationInput): MigrationOutcome {
+  const { legacyPath, targetPath, log } = input;
+  const source = basename(legacyPath);
+  const refuseUnreadable = (what: string, detail: string) => {
+    log.warn('db.migration.source-unreadable', { source, detail });
+    return refuse(`legacy database ${what}: ${detail}`, record.strikes);
+  };
+
+  // Before anything opens the file: the next version compares it, to see whether the previous release ran on.
+  const fingerprint = databaseFingerprint(legacyPath);
+  let previous: PreviousDatabase;
+  try {
+    previous = openPreviousDatabase(legacyPath, `${targetPath}.import-source`);
+  } catch (failure) {
+    return refuseUnreadable('could not be opened', reasonOf(failure));
+  }
+  try {
+    const integrity = integrityOf(previous.sqlite);
+    if (integrity !== 'ok') return refuseUnreadable('failed integrity_check', integrity);
+    return importInto(input, record, previous, fingerprint && fingerprintText(fingerprint));
+  } finally {
+    previous.close();
+  }
+}
+
+function importInto(
+  { legacyPath, targetPath, appVersion, log }: MigrationInput,
+  record: StrikeRecord,
+  previous: PreviousDatabase,
+  sourceFingerprint: string | null,
+): MigrationOutcome {
+  const sourceFile = basename(legacyPath);
+  const sourceSchemaVersion = schemaVersionOf(previous.sqlite);
+  const storesSkipped = countRows(previous.sqlite, 'stores_cache');
+  let counts: ImportCounts | undefined;
+  try {
+    createDatabase(targetPath, (sqlite) => {
+      counts = importRows(previous.sqlite, sqlite);
+      const { rowCounts, checksums } = proveEqual(previous.sqlite, sqlite);
+      // Once the import is done for good, no launch would look for a copy that this one left behind.
+      previous.close();
+      return {
+        sourceFile,
+        sourceSchemaVersion,
+        rowCounts: JSON.stringify(rowCounts),
+        checksums: JSON.stringify(checksums),
+        appVersion,
+        sourceFingerprint,
+      };
+    });
+  } catch (failure) {
+    if (!(failure instanceof ImportAbort)) throw failure;
+    const { message, aggregate, expected, actual } = failure;
+    log.error('db.migration.aborted', { aggregate, expected, actual, source: sourceFile, sourceSchemaVersion });
+    const strikes = record.strikes + 1;
+    saveRecord(targetPath, legacyPath, { ...record, strikes, limitLogged: false, everAborted: true });
+    return refuse(message, strikes, { aborted: true });
+  }
+  clearRecord(targetPath, legacyPath);
+  if (storesSkipped > 0) log.event('db.migration.table-skipped', { table: 'stores_cache', rows: storesSkipped });
+  log.event('db.migration.completed', { source: sourceFile, sourceSchemaVersion, ...counts });
+  return { ok: true, afterAbort: record.everAborted };
+}
+
+function schemaVersionOf(source: Database): number {
+  let latest = -1;
+  for (const { version } of readTable(source, 'schema_version', ['version'])) {
+    if (typeof version === 'number') latest = Math.max(latest, version);
+  }
+  return latest;
+}

@@ -1,0 +1,35 @@
+import Database from 'better-sqlite3';
+import { attempt } from '../../../shared/attempt';
+import { codeOf } from '../../../shared/log';
+
+/** How an existing database fails to open. Any other code keeps it just as safe; the log asks for it to be added here. */
+const UNOPENABLE_ERROR_CODES = [
+  'SQLITE_CANTOPEN',
+  'SQLITE_NOTADB',
+  'SQLITE_CORRUPT',
+  'SQLITE_IOERR_SHORT_READ',
+  'SQLITE_BUSY',
+  'EACCES',
+  'EPERM',
+  'EBUSY',
+];
+
+export const isKnownUnopenable = (failure: unknown) => UNOPENABLE_ERROR_CODES.includes(codeOf(failure));
+
+/** The database is sound, but a power cut left work that only a connection which may write can finish. */
+export const isRecoverable = (failure: unknown) =>
+  ['SQLITE_READONLY_ROLLBACK', 'SQLITE_READONLY_RECOVERY'].includes(codeOf(failure));
+
+/** Says nothing against the data: the disk is full, locked or failing, so another launch may well succeed. */
+export function isEnvironmental(failure: unknown): boolean {
+  const isOfSystem = failure instanceof Error && 'syscall' in failure;
+  return isOfSystem || /^SQLITE_(FULL|IOERR|NOMEM|CANTOPEN|READONLY|BUSY)/.test(codeOf(failure));
+}
+
+/** Whether SQLite itself can't be loaded, as when a security policy blocks its library. */
+export function isEngineUnloadable(): boolean {
+  return attempt(() => {
+    new Database(':memory:').close();
+    return false;
+  }, true);
+}
