@@ -1,0 +1,65 @@
+import type { PreparedSong, PreparedTransition } from '../../../shared/playback/prepared-slide';
+import { fullBandSong } from '../../../shared/song-package/fixtures/full-band';
+import { preparedSlide } from '../../../shared/testing/prepared-slide';
+
+export function connector(changes: Partial<PreparedTransition> = {}): PreparedTransition {
+  return {
+    type: 'crossfade',
+    overlapDuration: 2,
+    fadeOutDuration: null,
+    fadeInDuration: null,
+    autoPadConfig: null,
+    ...changes,
+  };
+}
+
+/** A downloaded song of one verse at 120 in 4/4: two bars of count take 4 seconds. */
+export function songSlide(changes: Partial<ReturnType<typeof preparedSlide>> = {}) {
+  return preparedSlide({
+    slideType: 'song',
+    mediaType: 'stems',
+    fileId: 'package-1',
+    frameDuration: null,
+    song: preparedSong(),
+    ...changes,
+  });
+}
+
+function preparedSong(): PreparedSong {
+  return {
+    content: {
+      arrangement: {
+        items: [{ id: 'first', sectionId: 'verse-1', padAfter: false }],
+        groups: {},
+        stems: {},
+        master: 1,
+      },
+      background: null,
+      keyOffset: 0,
+      tempoPercent: 0,
+      capoFret: 0,
+      lyrics: { linesPerPage: null, chords: null, musiciansView: null },
+      sourceId: null,
+      sourceRevision: null,
+      sourceName: null,
+      basedOn: null,
+      songId: fullBandSong.id,
+      fileId: 'package-1',
+    },
+    download: {
+      fileId: 'package-1',
+      song: fullBandSong,
+      mixes: { hasSimple: true, hasFull: false },
+      recordingEndSec: null,
+      membersUrl: 'qxmedia://song/package-1/',
+    },
+    durationSec: 20,
+    credits: { logoImage: null, licenceLine: null },
+    display: { linesPerPage: 4, chords: 'off', musiciansView: 'pages' },
+    lyricSpelling: null,
+    plays: { songDownloads: null },
+    padUrl: null,
+    padKey: null,
+    padLevel: 0.25,
+  };
+}
