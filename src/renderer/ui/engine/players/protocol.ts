@@ -118,4 +118,5 @@ export interface GroupLayerPlayer extends SlidePlayer {
   appendTracks(tracks: readonly BedTrack[], groupId: string | null): number;
 }
 
-export type PlayerFactory = (context: PlayerContext) => SlidePlayer;
+/** The slide is the one that the player is then prepared with. */
+export type PlayerFactory = (context: PlayerContext, slide: PreparedSlide) => SlidePlayer;

@@ -11,8 +11,9 @@ it("builds the player of a slide's kind, from the latest factory", () => {
   registry.register('image', earlier);
   registry.register('color', other);
   registry.register('image', later);
-  registry.resolve(preparedSlide({ mediaType: 'image' }), context);
-  expect(later).toHaveBeenCalledExactlyOnceWith(context);
+  const slide = preparedSlide({ mediaType: 'image' });
+  registry.resolve(slide, context);
+  expect(later).toHaveBeenCalledExactlyOnceWith(context, slide);
   expect(earlier).not.toHaveBeenCalled();
   expect(registry.kinds()).toEqual(['image', 'color']);
 });

@@ -32,7 +32,7 @@ export function createPlayerRegistry(): PlayerRegistry {
       const kind = mediaKindOf(slide);
       const factory = factories.get(kind);
       if (!factory) throw new UnregisteredMediaKind(kind, kinds());
-      return factory(context);
+      return factory(context, slide);
     },
     kinds,
   };

@@ -1,0 +1,15 @@
+import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
+import type { PlayerFactory } from '../protocol';
+
+/** Plays a sound slide: a pad as one, and everything else as media. */
+export function createAudioPlayer(players: {
+  readonly pad: PlayerFactory;
+  readonly media: PlayerFactory;
+}): PlayerFactory {
+  return (context, slide) => (isPadSlide(slide) ? players.pad(context, slide) : players.media(context, slide));
+}
+
+/** Only a pad is both: a slideshow's slides are made by an expansion too, and any slide may share its background. */
+export function isPadSlide({ isPseudo, sharedBackgroundGroup }: PreparedSlide): boolean {
+  return isPseudo && sharedBackgroundGroup !== null;
+}

@@ -1,0 +1,107 @@
+import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
+import { PLAYBACK_RATE_MAX, PLAYBACK_RATE_MIN } from '../../../../../shared/timing/key-tempo';
+import { rateOf } from '../../../../../shared/timing/media-time';
+import type { PitchNode, SplitTrackGraph } from '../../bus/split-track-graph';
+
+/** The window's pitch engine, as a slide uses it. */
+export interface PitchEngine {
+  /** The processors can't be trusted: elements keep their own pitch. */
+  readonly failed: boolean;
+  /** Settles also when the engine can't be loaded. */
+  ensureLoaded(context: BaseAudioContext): Promise<unknown>;
+  onFailed(listener: () => void): () => void;
+  /** Null when there is nothing to shift, or nothing to shift it with. */
+  createPitchNode(context: BaseAudioContext, keyOffset: number, rate: number): TunablePitchNode | null;
+}
+
+export interface TunablePitchNode extends PitchNode {
+  retune(keyOffset: number, rate: number): void;
+}
+
+/** The key and tempo of one slide, for all elements that play it. */
+export interface KeyTempo {
+  readonly keyOffset: number;
+  readonly rate: number;
+  addElement(element: HTMLMediaElement): void;
+  /** Lets the slide's sound be shifted; settles once it is. */
+  shift(graph: SplitTrackGraph): Promise<void>;
+  set(keyOffset: number, rate: number): void;
+  /** A small correction of the speed, which the pitch is too small to tell. */
+  setRateTrim(factor: number): void;
+  close(): void;
+}
+
+export function createKeyTempo(
+  slide: Pick<PreparedSlide, 'keyOffset' | 'playbackRate'>,
+  context: BaseAudioContext,
+  engine: PitchEngine,
+): KeyTempo {
+  const elements = new Set<HTMLMediaElement>();
+  let keyOffset = Math.trunc(slide.keyOffset ?? 0);
+  let rate = rateOf(slide);
+  let trim = 1;
+  let graph: SplitTrackGraph | null = null;
+  let processor: TunablePitchNode | null = null;
+
+  function runElements() {
+    for (const element of elements) {
+      element.playbackRate = rate * trim;
+      // Either of them takes back what the tempo does to the pitch, never both.
+      element.preservesPitch = processor === null;
+    }
+  }
+
+  async function tune() {
+    runElements();
+    if (processor) processor.retune(keyOffset, rate);
+    if (processor || !graph || (keyOffset === 0 && rate === 1)) return;
+    await engine.ensureLoaded(context);
+    // Another change may have come and gone meanwhile; the latest one counts.
+    if (processor || !graph || engine.failed) return;
+    processor = engine.createPitchNode(context, keyOffset, rate);
+    if (processor) graph.insertPitchNode(processor);
+    runElements();
+  }
+
+  const unfollow = engine.onFailed(() => {
+    graph?.removePitchNode();
+    processor = null;
+    runElements();
+  });
+
+  return {
+    get keyOffset() {
+      return keyOffset;
+    },
+    get rate() {
+      return rate;
+    },
+    addElement(element) {
+      elements.add(element);
+      runElements();
+    },
+    shift(built) {
+      graph = built;
+      return tune();
+    },
+    set(nextKeyOffset, nextRate) {
+      keyOffset = Math.trunc(nextKeyOffset || 0);
+      rate = withinReach(nextRate);
+      void tune();
+    },
+    setRateTrim(factor) {
+      trim = withinReach(factor);
+      runElements();
+    },
+    close() {
+      unfollow();
+      graph = null;
+    },
+  };
+}
+
+/** Nothing that comes in may stop the media or play it backwards. */
+function withinReach(factor: number): number {
+  if (!Number.isFinite(factor) || factor <= 0) return 1;
+  return Math.min(PLAYBACK_RATE_MAX, Math.max(PLAYBACK_RATE_MIN, factor));
+}

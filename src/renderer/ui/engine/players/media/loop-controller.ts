@@ -1,0 +1,182 @@
+import type { Log } from '../../../../../shared/log';
+import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
+import { loopSeamGains } from '../../../../../shared/timing/loop-seam-blend';
+import { loopFadePlan, seamThreshold } from '../../media/loop-plan';
+import { scheduleLoopHealthCheck } from './lap-health';
+import { type LapSound, SOFT_EDGE_SEC } from './sound-path';
+
+/**
+ * Laps a slide's media without a gap or a jump. Two elements take turns: while one plays, the other rests at the slide's
+ * start, and is brought in by a crossfade or, without one, at the very moment at which the lap ends.
+ */
+export interface LoopController {
+  /** Looks whether something is due; the time may start anew only after a pause. */
+  onFrame(elapsedMs: number): void;
+  /** The live lap's media has run out. */
+  onEnded(): void;
+  /** Both answer to the player's own, which moves the live lap. */
+  onPause(): void;
+  onResume(): void;
+  /** The live lap is about to be moved: it is the only one then. */
+  onSeek(): void;
+  close(): void;
+}
+
+export interface Lap {
+  readonly element: HTMLMediaElement;
+  readonly sound: LapSound;
+}
+
+/** The player whose media laps. */
+export interface LoopHost {
+  /** The lap that the slide's time follows. */
+  live(): Lap;
+  /** Builds another, silent and unseen. */
+  createLap(): Lap;
+  promote(lap: Lap): void;
+  play(lap: Lap): void;
+  /** Whether the live lap may be followed by another. */
+  isArmed(): boolean;
+  intendedPlaying(): boolean;
+  readonly log: Log;
+}
+
+export type LoopShape = Pick<PreparedSlide, 'startTime' | 'endTime' | 'loopCrossfade' | 'loopBlend'>;
+
+/** So long before its seam the next lap is brought to its start, where it decodes what it begins with. */
+const READY_SEC = 2;
+/** Within this reach of the end a timer takes over from the frames, which come too seldom to join two sounds. */
+const AIM_SEC = 0.25;
+/** So far in, the new lap has its picture up, and the one under it can go. */
+const UNDER_WAY_SEC = 0.05;
+
+/** What the lap does that isn't the live one. */
+type Turn = 'resting' | 'ready' | 'aimed' | 'arriving' | 'leaving';
+
+export function createLoopController(host: LoopHost, shape: LoopShape): LoopController {
+  const { startTime, loopBlend } = shape;
+  const path = shape.loopCrossfade > 0 ? 'crossfade' : 'seamless';
+  let other: Lap | null = null;
+  let turn: Turn = 'resting';
+  let aim: ReturnType<typeof setTimeout>;
+  let fade = { sec: 0, sinceMs: 0 };
+  let stopHealth: () => void = () => undefined;
+
+  function makeReady(): Lap {
+    other ??= host.createLap();
+    other.element.currentTime = startTime;
+    // Over the live picture, so that it can be faded in.
+    host.live().element.after(other.element);
+    turn = 'ready';
+    return other;
+  }
+
+  function rest() {
+    clearTimeout(aim);
+    turn = 'resting';
+    if (!other) return;
+    other.element.pause();
+    other.element.style.opacity = '0';
+    other.sound.setShare(0);
+  }
+
+  function cross(next: Lap, elapsedMs: number) {
+    // By the lap's own progress: a fade into media that stalls waits for it, but not for ever.
+    const progress = (next.element.currentTime - startTime) / fade.sec;
+    if (progress >= 1 || elapsedMs - fade.sinceMs > fade.sec * 3000 + 1000) {
+      follow(next);
+      return;
+    }
+    const gains = loopSeamGains(loopBlend, progress);
+    host.live().sound.setShare(gains.outgoing);
+    next.sound.setShare(gains.incoming);
+    next.element.style.opacity = String(easeInOut(progress));
+  }
+
+  function join(next: Lap) {
+    host.play(next);
+    follow(next);
+  }
+
+  function follow(next: Lap) {
+    const last = host.live();
+    last.sound.setShare(0);
+    next.sound.setShare(1);
+    next.element.style.opacity = '1';
+    other = last;
+    turn = 'leaving';
+    host.promote(next);
+    stopHealth();
+    stopHealth = scheduleLoopHealthCheck({
+      element: next.element,
+      intendedPlaying: host.intendedPlaying,
+      restart() {
+        if (!next.element.paused) next.element.currentTime = startTime;
+        host.play(next);
+      },
+      path,
+      log: host.log,
+    });
+  }
+
+  return {
+    onFrame(elapsedMs) {
+      const { element } = host.live();
+      if (other && turn === 'arriving') cross(other, elapsedMs);
+      if (turn === 'leaving' && element.currentTime > startTime + UNDER_WAY_SEC) rest();
+      if ((turn !== 'resting' && turn !== 'ready') || !host.isArmed()) return;
+
+      const seam = seamOf(element, shape);
+      if (!seam || element.currentTime < seam.atSec - READY_SEC) return;
+      const next = other && turn === 'ready' ? other : makeReady();
+      const leftSec = seam.endSec - element.currentTime;
+      if (seam.fadeSec === 0 && leftSec <= AIM_SEC) {
+        turn = 'aimed';
+        aim = setTimeout(
+          () => {
+            if (host.isArmed()) join(next);
+            else turn = 'ready';
+          },
+          (leftSec / element.playbackRate - SOFT_EDGE_SEC) * 1000,
+        );
+      } else if (seam.fadeSec > 0 && element.currentTime >= seam.atSec) {
+        turn = 'arriving';
+        fade = { sec: Math.min(seam.fadeSec, Math.max(leftSec, SOFT_EDGE_SEC)), sinceMs: elapsedMs };
+        host.play(next);
+      }
+    },
+    onEnded() {
+      if (turn === 'arriving') return;
+      clearTimeout(aim);
+      join(other && (turn === 'ready' || turn === 'aimed') ? other : makeReady());
+    },
+    onPause() {
+      // Its media may be put to sleep in a long pause; getting it ready again wakes it.
+      if (turn !== 'arriving') rest();
+    },
+    onResume() {
+      if (other && turn === 'arriving') host.play(other);
+    },
+    onSeek() {
+      rest();
+      host.live().sound.setShare(1);
+    },
+    close() {
+      clearTimeout(aim);
+      stopHealth();
+    },
+  };
+}
+
+/** Where the lap's seam lies; null while the media doesn't know its length. */
+function seamOf({ duration }: HTMLMediaElement, { startTime, endTime, loopCrossfade }: LoopShape) {
+  const endSec = Math.min(endTime ?? Number.POSITIVE_INFINITY, duration);
+  if (!Number.isFinite(endSec) || endSec <= 0) return null;
+  const fadeSec = loopFadePlan(endSec - startTime, loopCrossfade);
+  return { endSec, fadeSec, atSec: fadeSec > 0 ? seamThreshold(endSec, fadeSec) : endSec };
+}
+
+function easeInOut(progress: number): number {
+  const at = Math.min(1, Math.max(0, progress));
+  return at * at * (3 - 2 * at);
+}

@@ -1,0 +1,238 @@
+import { reasonOf } from '../../../../../shared/log';
+import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
+import { createMediaHealthWatchers } from '../../health/media-health';
+import { isStreamingUrl } from '../../media/media-source';
+import { createEachFrame } from '../../stack/each-frame';
+import { createPlayerEmitter } from '../emitter';
+import type { PlayerContext, SlidePlayer } from '../protocol';
+import { createLoopController, type Lap } from './loop-controller';
+import { createMediaElement, type MediaElementKind, releaseMediaElement } from './media-element';
+import { createSoundPath, SOFT_EDGE_SEC, type SoundPathOptions } from './sound-path';
+
+/** An element that never answers holds nobody up for longer. */
+const ANSWER_WITHIN_MS = 5000;
+
+/** Plays a video or sound file: from its start time to its end time, once or lap after lap. */
+export function createVideoSplitTrackPlayer(
+  context: PlayerContext,
+  slide: PreparedSlide,
+  { kind, ...options }: SoundPathOptions & { readonly kind: MediaElementKind },
+): SlidePlayer {
+  const { container, host, log, audioContext } = context;
+  const emitter = createPlayerEmitter();
+  const health = createMediaHealthWatchers();
+  const eachFrame = createEachFrame(window);
+  const sound = createSoundPath(slide, context, options, eachFrame);
+  const streams = isStreamingUrl(slide.mediaUrl);
+  const tornDown = new AbortController();
+  const laps: Lap[] = [];
+
+  let live = createLap(1);
+  let loopArmed = true;
+  let intendedPlaying = false;
+  let endedEmitted = false;
+  let stopFrames: (() => void) | null = null;
+  let silencing: ReturnType<typeof setTimeout>;
+
+  const loop =
+    slide.loop && !host.staticPreview
+      ? createLoopController(
+          {
+            live: () => live,
+            createLap: () => createLap(0),
+            promote(lap) {
+              live = lap;
+              announcePicture(lap);
+            },
+            play: ({ element }) => void play(element),
+            isArmed: () => loopArmed,
+            intendedPlaying: () => intendedPlaying,
+            log,
+          },
+          slide,
+        )
+      : null;
+
+  function createLap(share: 0 | 1): Lap {
+    const element = createMediaElement(kind, slide, host.staticPreview ? slide.thumbnailUrl : null);
+    element.style.opacity = String(share);
+    const lap = { element, sound: sound.addElement(element, share) };
+    laps.push(lap);
+    health.watch({ element, role: 'slide', log, meta: () => ({ slideId: slide.id, kind }) });
+    listen(lap);
+    return lap;
+  }
+
+  function listen(lap: Lap) {
+    const { element } = lap;
+    function on(names: readonly string[], hear: () => void) {
+      for (const name of names) {
+        element.addEventListener(name, () => lap === live && hear(), { signal: tornDown.signal });
+      }
+    }
+    on(['ended'], () => (loop && loopArmed ? loop.onEnded() : finish()));
+    on(['error'], () => emitter.emit('error', 'This media could not be played.'));
+    on(['loadedmetadata'], () => announcePicture(lap));
+    if (streams) {
+      on(['waiting', 'stalled', 'canplay', 'playing'], () => emitter.emit('stalled', isBuffering(element)));
+    }
+  }
+
+  function announcePicture({ element }: Lap) {
+    if (!(element instanceof HTMLVideoElement)) return;
+    emitter.emit('firstFrame', { width: element.videoWidth, height: element.videoHeight });
+  }
+
+  function isAtEnd() {
+    const { ended, currentTime } = live.element;
+    return ended || (slide.endTime !== null && currentTime >= slide.endTime);
+  }
+
+  function onFrame(elapsedMs: number) {
+    loop?.onFrame(elapsedMs);
+    if (!(loop && loopArmed) && isAtEnd()) finish();
+    return intendedPlaying;
+  }
+
+  /** Settles once the media plays, or won't. */
+  async function run() {
+    intendedPlaying = true;
+    clearTimeout(silencing);
+    if (host.staticPreview) return;
+    sound.fade(1, SOFT_EDGE_SEC);
+    stopFrames ??= eachFrame(onFrame);
+    loop?.onResume();
+    // An element asked to play at its end begins again.
+    if (!isAtEnd()) await play(live.element);
+  }
+
+  async function play(element: HTMLMediaElement): Promise<void> {
+    try {
+      await element.play();
+    } catch (failure) {
+      const name = failure instanceof Error ? failure.name : '';
+      if (!intendedPlaying || name === 'AbortError') return;
+      if (name === 'NotAllowedError' && !element.muted) {
+        element.muted = true;
+        await play(element);
+        return;
+      }
+      log.warn('engine.media.autoplay-refused', { slideId: slide.id, reason: reasonOf(failure) });
+    }
+  }
+
+  /** The sound goes first: an element that stops in mid-sound clicks. */
+  function rest(silent: () => void) {
+    intendedPlaying = false;
+    stopFrames?.();
+    stopFrames = null;
+    loop?.onPause();
+    sound.fade(0, SOFT_EDGE_SEC);
+    clearTimeout(silencing);
+    // The audio thread works ahead by a buffer, and may have just begun one.
+    silencing = setTimeout(silent, (SOFT_EDGE_SEC + 2 * audioContext.baseLatency) * 1000);
+  }
+
+  function pause() {
+    rest(() => {
+      for (const { element } of laps) element.pause();
+    });
+  }
+
+  function finish() {
+    pause();
+    if (endedEmitted) return;
+    endedEmitted = true;
+    emitter.emit('ended');
+  }
+
+  function moveTo(sec: number) {
+    loop?.onSeek();
+    live.element.currentTime = sec;
+    endedEmitted = false;
+  }
+
+  return {
+    async prepare() {
+      container.append(live.element);
+      if (slide.startTime > 0) live.element.currentTime = slide.startTime;
+      if (streams && isBuffering(live.element)) emitter.emit('stalled', true);
+      await sound.prepare();
+    },
+    async preload() {
+      if (isBuffering(live.element)) await answerOf(live.element, 'canplay');
+    },
+    async start(atSec) {
+      endedEmitted = false;
+      if (atSec !== undefined) moveTo(atSec);
+      await Promise.race([run(), answerOf(live.element)]);
+    },
+    pause,
+    resume: () => void run(),
+    async seek(toSec) {
+      moveTo(toSec);
+    },
+    fadeIn: (seconds) => sound.fade(1, seconds),
+    fadeOut: (seconds) => sound.fade(0, seconds),
+    stop: pause,
+    teardown() {
+      if (tornDown.signal.aborted) return;
+      tornDown.abort();
+      loop?.close();
+      health.detachAll();
+      emitter.clear();
+      // The slot is free at once, while the sound takes its moment to end.
+      for (const { element } of laps) {
+        element.style.display = 'none';
+        document.body.append(element);
+      }
+      rest(() => {
+        for (const { element } of laps) releaseMediaElement(element);
+        sound.close();
+      });
+    },
+    time() {
+      const { currentTime, duration } = live.element;
+      return {
+        kind: 'media',
+        currentSec: currentTime,
+        durationSec: Number.isFinite(duration) ? duration : Number.POSITIVE_INFINITY,
+      };
+    },
+    on: emitter.on,
+    levelFader: () => sound.fader,
+    setPlacement: sound.setPlacement,
+    setSplitTrackVolumes: sound.setSplitTrackVolumes,
+    applyLiveKeyTempo: sound.setKeyTempo,
+    setPlaybackRate: sound.setRate,
+    setRateTrim: sound.setRateTrim,
+    setLoopArmed(armed) {
+      loopArmed = armed;
+    },
+    describeFailure() {
+      const { error, networkState, readyState } = live.element;
+      // Never the address: one that streams may hold a key to the media.
+      return {
+        mediaErrorCode: error?.code ?? null,
+        mediaErrorMessage: error?.message ?? null,
+        networkState,
+        readyState,
+      };
+    },
+  };
+}
+
+function isBuffering({ readyState }: HTMLMediaElement): boolean {
+  return readyState < HTMLMediaElement.HAVE_FUTURE_DATA;
+}
+
+/** The first of the element's events, or that it failed or was let go. */
+function answerOf(element: HTMLMediaElement, ...names: readonly string[]): Promise<void> {
+  const over = AbortSignal.timeout(ANSWER_WITHIN_MS);
+  return new Promise((resolve) => {
+    over.addEventListener('abort', () => resolve());
+    for (const name of ['error', 'emptied', ...names]) {
+      element.addEventListener(name, () => resolve(), { signal: over });
+    }
+  });
+}
