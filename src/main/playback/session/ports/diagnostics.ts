@@ -7,7 +7,7 @@ export interface PlaybackDiagnostics {
   timeline(category: TimelineCategory, message: string, details?: LogPayload): void;
   slideEnded(): void;
   slideLoaded(slide: PreparedSlide): void;
-  mediaFailed(slideId: string | null, slide: PreparedSlide | null, detail: MediaErrorReport): void;
+  mediaFailed(slide: PreparedSlide | null, detail: MediaErrorReport): void;
   control(verb: ControlVerb): void;
 }
 

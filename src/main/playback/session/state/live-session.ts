@@ -95,3 +95,42 @@ export interface HeldStart {
   readonly occupancyId: number;
   readonly seconds: number;
 }
+
+export type SessionOpening = Pick<LiveSession, 'tag' | 'sessionId' | 'mode' | 'occupancyId'> &
+  Partial<Pick<LiveSession, 'playlistId' | 'playlistTitle' | 'description' | 'finalAction' | 'singleSlideId'>> & {
+    readonly slides: readonly PreparedSlide[];
+  };
+
+/** A session before its first slide is loaded. */
+export function newLiveSession({ slides, ...opening }: SessionOpening): LiveSession {
+  return {
+    playlistId: null,
+    playlistTitle: null,
+    description: null,
+    finalAction: 'pause',
+    singleSlideId: null,
+    ...opening,
+    slides: inPlace(slides),
+    currentIndex: 0,
+    currentSlideId: slides[0]?.id ?? null,
+    isPlaying: false,
+    isPaused: false,
+    currentTime: 0,
+    slideDuration: 0,
+    transitionState: 'idle',
+    volume: slides[0]?.volume ?? 1,
+    groupRestartToken: 0,
+    mediaCurrentTime: null,
+    mediaDuration: null,
+    lastReportedMediaTime: 0,
+    endOfPlaylist: false,
+    rotation: null,
+    slideshowClock: null,
+    song: NO_SONG_ON_AIR,
+  };
+}
+
+/** The queue with each slide numbered by its place. */
+export function inPlace(slides: readonly PreparedSlide[]): PreparedSlide[] {
+  return slides.map((slide, index) => (slide.index === index ? slide : { ...slide, index }));
+}

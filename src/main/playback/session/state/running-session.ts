@@ -3,7 +3,13 @@ import type { PlaybackSessionSnapshot } from '../../../../shared/playback/sessio
 import type { AdvanceTriggers } from '../../timing/advance';
 import type { SeekLanding } from '../../timing/time-source';
 import type { SessionDriver } from '../ports/driver';
-import { type HeldStart, type LiveSession, NO_SONG_ON_AIR, type RunningCrossfade } from './live-session';
+import {
+  type HeldStart,
+  type LiveSession,
+  newLiveSession,
+  type RunningCrossfade,
+  type SessionOpening,
+} from './live-session';
 
 /** The session with what only its own steps know; all of it goes with the session. */
 export interface RunningSession extends LiveSession {
@@ -34,37 +40,11 @@ export interface EndFade {
   finish(): void;
 }
 
-export type SessionOpening = Pick<RunningSession, 'tag' | 'driver' | 'sessionId' | 'mode' | 'occupancyId'> &
-  Partial<Pick<LiveSession, 'playlistId' | 'playlistTitle' | 'description' | 'finalAction' | 'singleSlideId'>> & {
-    readonly slides: readonly PreparedSlide[];
-  };
-
 /** A session that has loaded nothing yet. */
-export function newSession({ slides, ...opening }: SessionOpening): RunningSession {
+export function newSession(opening: SessionOpening, driver: SessionDriver): RunningSession {
   return {
-    playlistId: null,
-    playlistTitle: null,
-    description: null,
-    finalAction: 'pause',
-    singleSlideId: null,
-    ...opening,
-    slides: inPlace(slides),
-    currentIndex: 0,
-    currentSlideId: slides[0]?.id ?? null,
-    isPlaying: false,
-    isPaused: false,
-    currentTime: 0,
-    slideDuration: 0,
-    transitionState: 'idle',
-    volume: slides[0]?.volume ?? 1,
-    groupRestartToken: 0,
-    mediaCurrentTime: null,
-    mediaDuration: null,
-    lastReportedMediaTime: 0,
-    endOfPlaylist: false,
-    rotation: null,
-    slideshowClock: null,
-    song: NO_SONG_ON_AIR,
+    ...newLiveSession(opening),
+    driver,
     triggers: null,
     crossfade: null,
     pendingCut: null,
@@ -77,11 +57,6 @@ export function newSession({ slides, ...opening }: SessionOpening): RunningSessi
     endFade: null,
     bedTrack: null,
   };
-}
-
-/** The queue with each slide numbered by its place. */
-export function inPlace(slides: readonly PreparedSlide[]): PreparedSlide[] {
-  return slides.map((slide, index) => (slide.index === index ? slide : { ...slide, index }));
 }
 
 export function slideOnAir({ slides, currentIndex }: LiveSession): PreparedSlide | null {
