@@ -2,11 +2,11 @@ import { basename } from 'node:path';
 import type { Database } from 'better-sqlite3';
 import { codeOf, type Log, reasonOf } from '../../../shared/log';
 import { databaseFingerprint, fileExists, fingerprintText } from '../on-disk/database-files';
-import { isEngineUnloadable, isEnvironmental } from '../on-disk/failures';
+import { isEnvironmental } from '../on-disk/failures';
 import { probeTarget } from '../on-disk/probe-target';
 import { createDatabase } from './create-database';
 import { proveEqual } from './equivalence/prove-equal';
-import { ImportAbort } from './import-abort';
+import { ImportAbort, importFailed } from './import-abort';
 import { ABORT_LIMIT, type MigrationOutcome, refuse } from './outcome';
 import { integrityOf, openPreviousDatabase, type PreviousDatabase } from './previous-database';
 import { type ImportCounts, importRows } from './rows/import-rows';
@@ -42,9 +42,10 @@ export function migrateLegacy(input: MigrationInput): MigrationOutcome {
   try {
     return fileExists(legacyPath) ? importPrevious(record, input) : freshInstall(input);
   } catch (failure) {
-    if (!isEnvironmental(failure) && !isEngineUnloadable()) throw failure;
-    log.warn('db.migration.postponed', { code: codeOf(failure), detail: reasonOf(failure) });
-    return refuse(`the database could not be written: ${reasonOf(failure)}`, record.strikes);
+    // Nothing against the data, such as a full disk: the operator is told, and the next launch tries again.
+    const detail = reasonOf(failure);
+    log.error('db.migration.target-not-created', { target: basename(targetPath), code: codeOf(failure), detail });
+    return refuse(`the database could not be created: ${detail}`, record.strikes);
   }
 }
 
@@ -107,7 +108,7 @@ function importInto(
   let counts: ImportCounts | undefined;
   try {
     createDatabase(targetPath, (sqlite) => {
-      counts = importRows(previous.sqlite, sqlite);
+      counts = importOrAbort(previous.sqlite, sqlite);
       const { rowCounts, checksums } = proveEqual(previous.sqlite, sqlite);
       // Once the import is done for good, no launch would look for a copy that this one left behind.
       previous.close();
@@ -132,6 +133,15 @@ function importInto(
   if (storesSkipped > 0) log.event('db.migration.table-skipped', { table: 'stores_cache', rows: storesSkipped });
   log.event('db.migration.completed', { source: sourceFile, sourceSchemaVersion, ...counts });
   return { ok: true, afterAbort: record.everAborted };
+}
+
+function importOrAbort(source: Database, target: Database): ImportCounts {
+  try {
+    return importRows(source, target);
+  } catch (failure) {
+    if (failure instanceof ImportAbort || isEnvironmental(failure)) throw failure;
+    throw importFailed('import', reasonOf(failure));
+  }
 }
 
 function schemaVersionOf(source: Database): number {

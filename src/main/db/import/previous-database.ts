@@ -15,6 +15,8 @@ export interface PreviousDatabase {
  * write can only be read once SQLite has repaired it, so a copy is repaired and read, which closing deletes.
  */
 export function openPreviousDatabase(file: string, copy: string): PreviousDatabase {
+  // An import that was cut short may have left one.
+  removeDatabaseFiles(copy);
   const sqlite = new Database(file, { readonly: true, fileMustExist: true });
   if (!needsRepair(sqlite)) {
     // The previous release may be running: all reads see the same moment.
@@ -45,7 +47,6 @@ function needsRepair(sqlite: Database.Database): boolean {
 }
 
 function openRepairedCopy(file: string, copy: string): PreviousDatabase {
-  removeDatabaseFiles(copy);
   try {
     for (const suffix of ['', '-wal', '-journal']) {
       if (fileExists(file + suffix)) copyFileSync(file + suffix, copy + suffix, constants.COPYFILE_FICLONE);

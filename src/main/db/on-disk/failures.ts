@@ -20,11 +20,9 @@ export const isKnownUnopenable = (failure: unknown) => UNOPENABLE_ERROR_CODES.in
 export const isRecoverable = (failure: unknown) =>
   ['SQLITE_READONLY_ROLLBACK', 'SQLITE_READONLY_RECOVERY'].includes(codeOf(failure));
 
-/** Says nothing against the data: the disk is full, locked or failing, so another launch may well succeed. */
-export function isEnvironmental(failure: unknown): boolean {
-  const isOfSystem = failure instanceof Error && 'syscall' in failure;
-  return isOfSystem || /^SQLITE_(FULL|IOERR|NOMEM|CANTOPEN|READONLY|BUSY)/.test(codeOf(failure));
-}
+/** Says nothing against the data: the disk or the memory is full or failing, or another program has the file. */
+export const isEnvironmental = (failure: unknown) =>
+  /^SQLITE_(FULL|IOERR|NOMEM|CANTOPEN|READONLY|BUSY)/.test(codeOf(failure));
 
 /** Whether SQLite itself can't be loaded, as when a security policy blocks its library. */
 export function isEngineUnloadable(): boolean {

@@ -6,9 +6,9 @@ import { createDeepLinkRouter, registerProtocolHandler, withRegisteredScheme } f
 import { handleSquirrelHook } from '../boot/squirrel-hooks';
 import { composeAfterReady } from './after-ready';
 import { type Controller, composeController } from './controller';
+import { composeDatabaseGate } from './database';
 import { type Ground, type LaunchInput, layGround } from './ground';
 import { composeMigrationAbortScreen } from './migration-abort';
-import { gateWithNothingToRefuse } from './not-yet';
 import { composeStarted } from './started';
 
 /** What exists before the application is ready; every composer takes from it what its module needs. */
@@ -55,7 +55,7 @@ async function boot(launch: Launch): Promise<boolean> {
     isMac,
     acceptedSchemes,
     routeLink: links.route,
-    runMigrationGate: gateWithNothingToRefuse,
+    runMigrationGate: composeDatabaseGate(launch),
     showMigrationAbort: composeMigrationAbortScreen(launch),
     afterReady: () => composeAfterReady(launch),
     controllerWindow: controller.current,

@@ -1,9 +1,18 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { textOrNull } from '../../../shared/json';
-import { createMigrationAbortScreen } from '../migration-abort/screens';
+import {
+  createDatabaseIncompleteScreen,
+  createMigrationAbortScreen,
+  type SupportPorts,
+} from '../migration-abort/screens';
 import type { Ground } from './ground';
 
-export const composeMigrationAbortScreen = ({
+export const composeMigrationAbortScreen = (ground: Ground) => createMigrationAbortScreen(composeSupport(ground));
+
+export const composeDatabaseIncompleteScreen = (ground: Ground) =>
+  createDatabaseIncompleteScreen(composeSupport(ground));
+
+const composeSupport = ({
   shell,
   tenant,
   logWriter,
@@ -11,15 +20,14 @@ export const composeMigrationAbortScreen = ({
   appVersion,
   openExternal,
   log,
-}: Ground) =>
-  createMigrationAbortScreen({
-    whenReady: shell.app.whenReady,
-    wait: (ms) => wait(ms, undefined, { ref: false }),
-    showMessageBox: async (box) => (await shell.dialogs.showMessageBox(box)).response,
-    openLogsFolder: async () => textOrNull(await shell.system.openPath(logWriter.getLogsPath())),
-    openExternal,
-    appVersion: appVersion(),
-    deviceId: textOrNull(settingsFile.get('device_id')),
-    brand: { displayName: tenant.app.appName, diagnosticsEmail: tenant.brand.diagnosticsEmail },
-    log,
-  });
+}: Ground): SupportPorts => ({
+  whenReady: shell.app.whenReady,
+  wait: (ms) => wait(ms, undefined, { ref: false }),
+  showMessageBox: async (box) => (await shell.dialogs.showMessageBox(box)).response,
+  openLogsFolder: async () => textOrNull(await shell.system.openPath(logWriter.getLogsPath())),
+  openExternal,
+  appVersion: appVersion(),
+  deviceId: textOrNull(settingsFile.get('device_id')),
+  brand: { displayName: tenant.app.appName, diagnosticsEmail: tenant.brand.diagnosticsEmail },
+  log,
+});
