@@ -119,6 +119,7 @@ function slides(): Aggregate {
       'loop_crossfade_seconds',
       'volume',
       'playback_rate',
+      'key_offset',
       'split_track_left_volume',
       'split_track_right_volume',
       'start_time_seconds',

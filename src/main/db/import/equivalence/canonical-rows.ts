@@ -57,7 +57,7 @@ function normalisePlain(cell: unknown): Canonical {
 
 function normaliseFlag(cell: unknown): Canonical {
   const plain = normalisePlain(cell);
-  return plain === null ? null : Number(plain !== 0 && plain !== '');
+  return plain === null ? null : Number(Number(plain) !== 0);
 }
 
 function normaliseDatetime(cell: unknown): Canonical {

@@ -1,0 +1,245 @@
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import Database from 'better-sqlite3';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { legacyRows } from '../../../shared/legacy-slides/fixtures/legacy-rows';
+import { createRecordingLog } from '../../../shared/testing/recording-log';
+import { cutPowerDuring } from '../testing/power-cut';
+import { createPreviousRelease, PREVIOUS_SCHEMA_VERSION } from '../testing/previous-release';
+import { migrateLegacy } from './migrate-legacy';
+
+let folder: string;
+let legacyPath: string;
+let targetPath: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'import-'));
+  legacyPath = join(folder, 'old.db');
+  targetPath = join(folder, 'new.db');
+});
+afterEach(() => rmSync(folder, { recursive: true }));
+
+const launch = (appVersion = '3.0.0') => {
+  const log = createRecordingLog();
+  const outcome = migrateLegacy({ legacyPath, targetPath, appVersion, log });
+  return { outcome, lines: log.lines, events: log.lines.map(({ name }) => name) };
+};
+const change = (sql: string) => {
+  const sqlite = new Database(legacyPath);
+  sqlite.pragma('foreign_keys = OFF');
+  sqlite.exec(sql);
+  sqlite.close();
+};
+const read = (sql: string) => {
+  const sqlite = new Database(targetPath, { readonly: true });
+  try {
+    return sqlite.prepare(sql).raw().all();
+  } finally {
+    sqlite.close();
+  }
+};
+
+describe("with the previous release's database", () => {
+  it('takes over every row, and leaves the file as it is', () => {
+    createPreviousRelease(legacyPath);
+    const before = readFileSync(legacyPath);
+    const { outcome, lines } = launch();
+    expect(outcome).toEqual({ ok: true, afterAbort: false });
+    expect(readFileSync(legacyPath).equals(before)).toBe(true);
+    expect(readdirSync(folder).sort()).toEqual(['new.db', 'old.db']);
+
+    const slides = 2 * legacyRows.length;
+    expect(read('SELECT count(*), count(DISTINCT playlist_id) FROM playlist_slides')).toEqual([[slides, 2]]);
+    expect(read('SELECT count(*) FROM playlist_transitions')).toEqual([[slides]]);
+    const carriedCells = 2 * legacyRows.reduce((sum, { carried }) => sum + carried.length, 0);
+    expect(lines.map(({ name, payload }) => [name, payload])).toEqual([
+      ['db.migration.table-skipped', { table: 'stores_cache', rows: 1 }],
+      [
+        'db.migration.completed',
+        { source: 'old.db', sourceSchemaVersion: PREVIOUS_SCHEMA_VERSION, slides, carriedCells, invalidDocuments: 0 },
+      ],
+    ]);
+  });
+
+  it('says things in the words of today', () => {
+    createPreviousRelease(legacyPath);
+    launch();
+    expect(read('SELECT DISTINCT access_type, lapses FROM files ORDER BY 1, 2')).toEqual([
+      ['stock', null],
+      ['store', null],
+      ['store', 1],
+    ]);
+    expect(read('SELECT DISTINCT completed_at, tier FROM files ORDER BY 1')).toEqual([[1_709_284_500, null]]);
+    expect(read('SELECT variant_id, lapses, synced_at, created_at FROM access ORDER BY variant_id')).toEqual([
+      [null, 1, 1_709_284_500, 1_709_284_500],
+      ['', null, 1_709_284_500, 1_709_284_500],
+    ]);
+    expect(read('SELECT variant_id, updated_at FROM items_cache ORDER BY variant_id')).toEqual([
+      [null, 1_709_284_500],
+      ['look', 'last Sunday'],
+    ]);
+    expect(read('SELECT count(*) FROM product_variant_files JOIN files USING (file_id, product_id)')).toEqual(
+      read('SELECT count(*) FROM files'),
+    );
+    // A picture whose file is gone keeps its name in the document alone.
+    expect(
+      read(
+        "SELECT DISTINCT primary_file_id, layers ->> '$.visual.file_id' FROM playlist_slides WHERE layers LIKE '%mystery%'",
+      ),
+    ).toEqual([[null, 'mystery']]);
+  });
+
+  it('imports once', () => {
+    createPreviousRelease(legacyPath);
+    launch();
+    const imported = readFileSync(targetPath);
+    change('DELETE FROM playlists');
+    expect(launch()).toEqual({ outcome: { ok: true, afterAbort: false }, lines: [], events: [] });
+    expect(readFileSync(targetPath).equals(imported)).toBe(true);
+  });
+
+  it('reads what a power cut interrupted as it was before', () => {
+    createPreviousRelease(legacyPath);
+    cutPowerDuring(
+      legacyPath,
+      "DELETE FROM playlists; UPDATE files SET filename = 'half'; DELETE FROM playlist_slides",
+    );
+    const parts = () => ['old.db', 'old.db-journal'].map((name) => readFileSync(join(folder, name), 'latin1'));
+    const before = parts();
+    expect(launch().outcome).toEqual({ ok: true, afterAbort: false });
+    expect(parts()).toEqual(before);
+    expect(read('SELECT count(*) FROM playlist_slides')).toEqual([[2 * legacyRows.length]]);
+    expect(read("SELECT count(*) FROM files WHERE filename = 'half'")).toEqual([[0]]);
+    expect(readdirSync(folder).filter((name) => name.startsWith('new.db'))).toEqual(['new.db']);
+  });
+
+  it.each([
+    ['is cut short', () => truncateSync(legacyPath, 9000), 'legacy database failed integrity_check: '],
+    ['is no database', () => writeFileSync(legacyPath, 'x'.repeat(5000)), 'legacy database failed integrity_check: '],
+    [
+      'can not be opened',
+      () => {
+        rmSync(legacyPath);
+        mkdirSync(legacyPath);
+      },
+      'legacy database could not be opened: ',
+    ],
+  ])('refuses without a strike when it %s', (_, damage, reason) => {
+    createPreviousRelease(legacyPath);
+    damage();
+    for (let count = 0; count < 4; count += 1) {
+      const { outcome, events } = launch();
+      expect(outcome).toMatchObject({ ok: false, aborted: false, strikes: 0, retry: 'will-retry' });
+      expect(outcome).toHaveProperty('reason', expect.stringContaining(reason));
+      expect(events).toEqual(['db.migration.source-unreadable']);
+    }
+    expect(existsSync(targetPath)).toBe(false);
+  });
+
+  it.each([
+    ['a slide that no document can hold', "UPDATE playlist_slides SET slide_type = 'hologram'", 'playlist_slides'],
+    ['a slide of no playlist', "UPDATE playlist_slides SET playlist_id = 'gone' WHERE position = 3", 'import'],
+    ['two slides in one place', 'UPDATE playlist_slides SET position = 3 WHERE position = 4', 'import'],
+  ])('takes a strike for %s, and nothing of the data', (_, sql, aggregate) => {
+    createPreviousRelease(legacyPath);
+    change(sql);
+    const before = readFileSync(legacyPath);
+    const { outcome, lines } = launch();
+    expect(outcome).toEqual({
+      ok: false,
+      reason: `import failed on ${aggregate}`,
+      aborted: true,
+      strikes: 1,
+      retry: 'will-retry',
+      abortLimit: 3,
+    });
+    const payload = expect.objectContaining({ aggregate, expected: 'import', source: 'old.db' });
+    expect(lines).toEqual([{ level: 'error', name: 'db.migration.aborted', payload }]);
+    expect(readFileSync(legacyPath).equals(before)).toBe(true);
+    expect(readdirSync(folder).sort()).toEqual(['new.db.migration-strikes.json', 'old.db']);
+  });
+
+  it('leaves it at three strikes, until another version comes', () => {
+    createPreviousRelease(legacyPath);
+    change("UPDATE playlist_slides SET playlist_id = 'gone' WHERE position = 3");
+    const refusals = Array.from({ length: 5 }, () => launch());
+    expect(refusals.map(({ outcome, events }) => [outcome.ok || [outcome.strikes, outcome.retry], events])).toEqual([
+      [[1, 'will-retry'], ['db.migration.aborted']],
+      [[2, 'will-retry'], ['db.migration.aborted']],
+      [[3, 'stopped'], ['db.migration.aborted']],
+      [[3, 'stopped'], ['db.migration.abort-limit']],
+      [[3, 'stopped'], []],
+    ]);
+    expect(refusals.at(-1)?.outcome).toHaveProperty('reason', 'the migration aborted 3 times and will not retry');
+
+    change('DELETE FROM playlist_slides WHERE position = 3; DELETE FROM playlist_transitions');
+    const { outcome, events } = launch('3.0.1');
+    expect(outcome).toEqual({ ok: true, afterAbort: true });
+    expect(events).toEqual(['db.migration.strikes-reset', 'db.migration.table-skipped', 'db.migration.completed']);
+  });
+
+  it('reads a write-ahead log, and leaves that too', () => {
+    createPreviousRelease(legacyPath);
+    const running = new Database(legacyPath);
+    running.pragma('journal_mode = WAL');
+    running.exec("UPDATE playlists SET title = 'Latest'");
+    const parts = () => ['old.db', 'old.db-wal'].map((name) => readFileSync(join(folder, name), 'latin1'));
+    const before = parts();
+    expect(launch().outcome.ok).toBe(true);
+    expect(parts()).toEqual(before);
+    running.close();
+    expect(read('SELECT DISTINCT title FROM playlists')).toEqual([['Latest']]);
+  });
+});
+
+describe('without it', () => {
+  it.each([
+    ['nothing', () => undefined],
+    ['an empty file', () => writeFileSync(targetPath, '')],
+    ['what an import left behind', () => createPreviousRelease(targetPath)],
+  ])('puts a new database in place of %s', (_, make) => {
+    make();
+    expect(launch()).toMatchObject({
+      outcome: { ok: true, afterAbort: false },
+      events: ['db.migration.fresh-install'],
+    });
+    expect(read('SELECT id, source_file, source_schema_version, row_counts, app_version FROM migration_state')).toEqual(
+      [['legacy-import', '', -1, '{}', '3.0.0']],
+    );
+    expect(read('SELECT * FROM playlists')).toEqual([]);
+    expect(launch().events).toEqual([]);
+  });
+
+  it.each([
+    ['that can not be read', () => writeFileSync(targetPath, 'x'.repeat(5000)), 'db.migration.target-unopenable'],
+    [
+      'whose folder can not be made',
+      () => {
+        writeFileSync(join(folder, 'file'), '');
+        targetPath = join(folder, 'file', 'new.db');
+      },
+      'db.migration.target-unopenable',
+    ],
+  ])('refuses a database %s, and leaves it as it is', (_, make, event) => {
+    make();
+    const before = readdirSync(folder).map((name) => readFileSync(join(folder, name), 'latin1'));
+    const { outcome, events } = launch();
+    expect(outcome).toMatchObject({
+      ok: false,
+      reason: 'the database could not be opened; it was left untouched',
+      strikes: 0,
+      retry: 'will-retry',
+    });
+    expect(events).toEqual([event]);
+    expect(readdirSync(folder).map((name) => readFileSync(join(folder, name), 'latin1'))).toEqual(before);
+  });
+});
