@@ -55,6 +55,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
   const environment = process.env;
   const settings = readSettings(environment);
   let port = 0;
+  let browserProgram = '';
   let desktop: Desktop | null = null;
   let x11: Promise<X11Connection> | null = null;
   const connectToX11 = () => {
@@ -144,6 +145,8 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, app.quit);
 
   async function prepare(): Promise<void> {
+    // Without it no window could open, and the application would seem to end as it should.
+    browserProgram = findBrowser({ setting: settings.browser, searchPath: environment.PATH ?? '' });
     const { headlessScreens } = settings;
     const opening =
       headlessScreens === null
@@ -160,7 +163,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
   function launch(startAddress: string) {
     const profileFolder = join(app.getPath('userData'), 'browser');
     return launchBrowser({
-      program: findBrowser({ setting: settings.browser, searchPath: environment.PATH ?? '' }),
+      program: browserProgram,
       switches: browserSwitches({
         profileFolder,
         startAddress,
