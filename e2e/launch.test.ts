@@ -134,3 +134,13 @@ test('leaves nothing running when it is killed, and starts again', async () => {
   await again.stop();
   await killed.stop();
 });
+
+test.each([
+  ['CORVANE_TENANT_CONFIG', '[bootstrap] failed: Error: tenant config not found: /nowhere'],
+  ['DESKTOP_BROWSER', 'DESKTOP_BROWSER names /nowhere, which is not a program'],
+])('a wrong %s ends the launch as a failure, with its reason', async (name, reason) => {
+  const failing = await launchApplication({ environment: { [name]: '/nowhere' } });
+  expect(await failing.ended()).toBe(1);
+  expect(failing.log.join()).toContain(reason);
+  await failing.stop();
+});
