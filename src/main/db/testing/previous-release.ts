@@ -1,5 +1,6 @@
 import Database from 'better-sqlite3';
 import { legacyRows } from '../../../shared/legacy-slides/fixtures/legacy-rows';
+import { createDb, type Db } from '../db';
 
 export const PREVIOUS_SCHEMA_VERSION = 41;
 
@@ -9,16 +10,17 @@ export function createPreviousRelease(file: string, { playlists = 2, slidesEach 
   sqlite.exec(SCHEMA);
   sqlite.transaction(() => {
     sqlite.exec(ROWS);
-    for (let number = 0; number < playlists; number += 1) fillPlaylist(sqlite, `p${number}`, slidesEach);
+    const db = createDb(sqlite);
+    for (let number = 0; number < playlists; number += 1) fillPlaylist(db, `p${number}`, slidesEach);
   })();
   sqlite.close();
 }
 
-function fillPlaylist(sqlite: Database.Database, playlistId: string, slides: number): void {
+function fillPlaylist(db: Db, playlistId: string, slides: number): void {
   const insert = (table: string, row: Readonly<Record<string, unknown>>) => {
     const columns = Object.keys(row);
     const sql = `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map((column) => `@${column}`).join(', ')})`;
-    sqlite.prepare(sql).run(row);
+    db.statement(sql).run(row);
   };
   const title = `Sunday ${playlistId} — “Gloria”`;
   insert('playlists', { id: playlistId, title, created_at: 1_700_000_000, updated_at: 1_700_000_100 });

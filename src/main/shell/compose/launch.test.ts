@@ -1,8 +1,10 @@
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createFakeShell } from '../../../desktop/testing/fake-shell';
+import { NEW_DB_FILENAME } from '../../../shared/profile-names';
 import { bundlePaths } from '../../bundle-paths';
 import { PRODUCT } from '../../product';
 import type { Host, LaunchInput } from './ground';
@@ -105,4 +107,35 @@ test("an installer's launch leaves no trace", async () => {
 test('a brand configuration that is not there ends the launch', async () => {
   const { launched } = setUp({ env: { CORVANE_TENANT_CONFIG: '/no/such/brand.json' } });
   await expect(launched).rejects.toThrow('tenant config not found: /no/such/brand.json');
+});
+
+test('a database that can not be used ends the launch with a message, and stays as it is', async () => {
+  const database = join(profile, NEW_DB_FILENAME);
+  writeFileSync(database, 'no database '.repeat(100));
+  const { shell, launched } = setUp();
+  shell.dialogs.response = 1;
+  shell.app.becomeReady();
+  await launched;
+  const message = 'Lumaret Player could not prepare your content for this version';
+  expect(shell.calls).toContainEqual(['dialogs.showMessageBox', expect.objectContaining({ message })]);
+  expect(shell.calls.at(-1)).toEqual(['app.quit']);
+  expect(shell.windows.all()).toEqual([]);
+  expect(readFileSync(database, 'utf8')).toBe('no database '.repeat(100));
+});
+
+test('columns that can not be added are told, and the launch goes on', async () => {
+  const first = setUp();
+  first.shell.app.becomeReady();
+  await first.launched;
+  const sqlite = new Database(join(profile, NEW_DB_FILENAME));
+  sqlite.exec('DROP TABLE access; CREATE VIEW access AS SELECT 1 AS one');
+  sqlite.close();
+
+  const { shell, launched } = setUp();
+  shell.dialogs.response = 1;
+  shell.app.becomeReady();
+  await launched;
+  const message = 'Lumaret Player could not finish setting itself up on this computer';
+  expect(shell.calls).toContainEqual(['dialogs.showMessageBox', expect.objectContaining({ message })]);
+  expect(shell.windows.all()).toHaveLength(1);
 });
