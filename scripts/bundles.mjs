@@ -3,9 +3,10 @@ import { root } from './steps.mjs';
 
 const common = { root, configFile: false, logLevel: 'warn', publicDir: false };
 
-/** A program for Node: its packages stay outside the bundle. */
+/** A program for Node. Native packages stay outside the bundle; many small files inside it would each cost time at every start. */
 export const nodeProgram = (entry, outDir) => ({
   ...common,
+  ssr: { noExternal: ['ws'] },
   build: {
     ssr: join(root, entry),
     outDir: join(root, outDir),

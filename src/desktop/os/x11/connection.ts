@@ -1,4 +1,4 @@
-import { type Answer, createClient, type X11Client } from 'x11';
+import type { Answer, X11Client } from 'x11';
 
 /** One connection to the X server, shared by the window hints and the list of outputs. */
 export interface X11Connection {
@@ -14,6 +14,8 @@ export interface X11Connection {
 
 /** Connects to the server that `DISPLAY` names. */
 export async function connectX11(): Promise<X11Connection> {
+  // It takes its time to load, and a run without real windows never needs it.
+  const { createClient } = await import('x11');
   const display = await new Promise<{ client: X11Client; screen: readonly [{ root: number }] }>((resolve, reject) => {
     createClient((error, connected) => (error ? reject(error) : resolve(connected)));
   });

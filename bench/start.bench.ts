@@ -1,0 +1,75 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { chromium } from 'playwright-core';
+import { launchApplication } from '../e2e/support/launch-application';
+import { launchBrowser } from '../src/desktop/browser/launch';
+import { findBrowser } from '../src/desktop/browser/program';
+import { browserSwitches } from '../src/desktop/browser/switches';
+import { twoScreens } from '../src/desktop/displays/headless-displays';
+import { median } from './support/open-shell';
+
+// From the start of the process to the first paint, against the browser alone opening an empty page with the same
+// switches. Both have a profile from an earlier launch.
+const ROUNDS = 11;
+const EMPTY_PAGE = 'data:text/html,<body style="background:navy">Empty';
+
+const folder = mkdtempSync(join(tmpdir(), 'bench-start-'));
+process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
+
+/** Asks the page itself, once all is over: the question costs the launch nothing. */
+const paintedAt = `new Promise((resolve) => {
+  new PerformanceObserver((list) => resolve(performance.timeOrigin + list.getEntries()[0].startTime))
+    .observe({ type: 'paint', buffered: true });
+})`;
+
+async function startApplication(): Promise<number> {
+  const startedMs = Date.now();
+  const application = await launchApplication({ entry: resolve('dist/main/entry.js'), profile: join(folder, 'ours') });
+  const page = await application.page('index.html');
+  const painted = Number(await page.evaluate(paintedAt));
+  await application.stop();
+  return painted - startedMs;
+}
+
+async function startBrowser(): Promise<number> {
+  const profileFolder = join(folder, 'bare');
+  const portFile = join(profileFolder, 'DevToolsActivePort');
+  rmSync(portFile, { force: true });
+  const startedMs = Date.now();
+  const browser = launchBrowser({
+    program: findBrowser({ setting: process.env.DESKTOP_BROWSER, searchPath: process.env.PATH ?? '' }),
+    switches: browserSwitches({
+      profileFolder,
+      startAddress: EMPTY_PAGE,
+      host: 'empty.localhost',
+      port: 1,
+      windowClass: 'Empty',
+      headlessScreens: twoScreens,
+      scaleFactor: 1,
+      isRoot: process.getuid?.() === 0,
+      extra: ['--remote-debugging-port=0'],
+    }),
+    profileFolder,
+    onLogLine: () => undefined,
+    report: console.error,
+  });
+  await pause(1000);
+  const [port] = readFileSync(portFile, 'utf8').split('\n');
+  const connected = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  const painted = Number(await connected.contexts()[0]?.pages()[0]?.evaluate(paintedAt));
+  await connected.close();
+  await browser.end(5000);
+  return painted - startedMs;
+}
+
+const rounds: { ours: number; bare: number }[] = [];
+for (let round = 0; round <= ROUNDS; round += 1) {
+  rounds.push({ ours: await startApplication(), bare: await startBrowser() });
+}
+// The first one makes the profiles.
+const ours = median(rounds.slice(1).map((round) => round.ours));
+const bare = median(rounds.slice(1).map((round) => round.bare));
+console.log(`start ${ours.toFixed(0)} ms to the first paint, browser alone ${bare.toFixed(0)} ms`);
+console.log(`start ratio ${(ours / bare).toFixed(2)}`);
