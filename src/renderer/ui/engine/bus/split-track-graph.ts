@@ -1,3 +1,4 @@
+import { rampGain, SOFT_EDGE_SEC, setGain } from '../media/ramp-gain';
 import type { MainOutput } from './channel-map';
 import { createStereoPair } from './stereo-pair';
 
@@ -50,8 +51,8 @@ export function createSplitTrackGraph(
   let disconnected = false;
 
   function applyLevels() {
-    leftGain.gain.value = placedLevel(leftVolume, placement);
-    rightGain.gain.value = placedLevel(rightVolume, placement);
+    setGain(context, leftGain.gain, placedLevel(leftVolume, placement));
+    setGain(context, rightGain.gain, placedLevel(rightVolume, placement));
   }
 
   function connectSource() {
@@ -76,7 +77,8 @@ export function createSplitTrackGraph(
     setLevels(left, right) {
       leftVolume = left;
       rightVolume = right;
-      applyLevels();
+      rampGain(context, leftGain.gain, placedLevel(left, placement), SOFT_EDGE_SEC);
+      rampGain(context, rightGain.gain, placedLevel(right, placement), SOFT_EDGE_SEC);
     },
     setPlacement(next) {
       if (next === placement) return;

@@ -1,3 +1,6 @@
+/** How long a sudden change of level takes: too short to be heard as a fade, long enough not to be heard as a click. */
+export const SOFT_EDGE_SEC = 0.01;
+
 /**
  * Moves a gain in a straight line from wherever it stands now, after `delaySec`. The whole way is scheduled at once on
  * the audio clock, which a busy page can't hold up. Nobody hears a clock that stands still: there it arrives at once.

@@ -11,6 +11,23 @@ export function makeSteadySound(
   return make(file, `aevalsrc=${value}:s=48000:d=${seconds}`);
 }
 
+/**
+ * A sound whose samples tell the second of the file that they are from: from 0.1 on, 0.01 a second. A video's is joined
+ * to a picture that is red at first, and blue from `blueFromSec` on.
+ */
+export function makeClockSound(file: string, { seconds }: { seconds: number }): Promise<unknown> {
+  return make(file, clockSound(seconds), '-c:a', 'pcm_f32le');
+}
+
+export function makeClockVideo(file: string, { seconds, blueFromSec }: { seconds: number; blueFromSec: number }) {
+  const red = `color=red:s=640x360:r=30:d=${blueFromSec}`;
+  const blue = `color=blue:s=640x360:r=30:d=${seconds - blueFromSec}`;
+  const source = `${red}[a];${blue}[b];[a][b]concat[out0];${clockSound(seconds)}[out1]`;
+  return make(file, source, '-pix_fmt', 'yuv420p', '-c:a', 'flac', '-strict', '-2');
+}
+
+const clockSound = (seconds: number) => `aevalsrc=0.1+0.01*t:s=48000:d=${seconds}`;
+
 /** A video of one colour, in ffmpeg's spelling. */
 export function makeColourVideo(file: string, { colour, seconds }: { colour: string; seconds: number }) {
   return make(file, `color=${colour}:s=1280x720:r=30:d=${seconds}`, '-pix_fmt', 'yuv420p');

@@ -1,16 +1,10 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { createBackgroundVideoLoop } from './background-video-loop';
 
 function loopOf(duration: number, configuredFadeSeconds: number, src = 'file:///harbour.mp4') {
   const video = { currentTime: 0, duration, src };
-  let clones = 0;
-  const loop = createBackgroundVideoLoop({
-    video,
-    configuredFadeSeconds,
-    // The loop only rewinds it.
-    makeClone: () => ({ currentTime: (clones += 1) }) as HTMLVideoElement,
-  });
-  return { video, loop, clones: () => clones };
+  const makeClone = vi.fn(() => ({ currentTime: 7 }) as HTMLVideoElement);
+  return { video, makeClone, loop: createBackgroundVideoLoop({ video, configuredFadeSeconds, makeClone }) };
 }
 
 it.each([
@@ -19,7 +13,7 @@ it.each([
   { duration: 6, configured: 5, fade: 3, warmsAt: 1, seamAt: 2.5 },
   { duration: 1, configured: 5, fade: 0.5, warmsAt: 0, seamAt: 0 },
 ])('laps a $duration s clip asked to fade for $configured s', ({ duration, configured, fade, warmsAt, seamAt }) => {
-  const { video, loop, clones } = loopOf(duration, configured);
+  const { video, loop, makeClone } = loopOf(duration, configured);
   expect(loop.fadeSeconds).toBe(fade);
   for (const [at, warm, seam] of [
     [warmsAt - 0.01, false, false],
@@ -30,7 +24,8 @@ it.each([
     video.currentTime = at;
     expect([loop.maybePreload({ isTransitioning: false }) !== null, loop.atSeam()]).toEqual([warm, seam]);
   }
-  expect([clones(), loop.preloaded()?.currentTime]).toEqual([1, 0]);
+  expect(makeClone).toHaveBeenCalledOnce();
+  expect(loop.preloaded()?.currentTime).toBe(0);
 });
 
 it.each([Number.NaN, Number.POSITIVE_INFINITY, 0])('does nothing while the clip is %s s long', (duration) => {

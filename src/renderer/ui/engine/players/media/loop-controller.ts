@@ -2,8 +2,9 @@ import type { Log } from '../../../../../shared/log';
 import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
 import { loopSeamGains } from '../../../../../shared/timing/loop-seam-blend';
 import { loopFadePlan, seamThreshold } from '../../media/loop-plan';
+import { SOFT_EDGE_SEC } from '../../media/ramp-gain';
 import { scheduleLoopHealthCheck } from './lap-health';
-import { type LapSound, SOFT_EDGE_SEC } from './sound-path';
+import type { LapSound } from './sound-path';
 
 /**
  * Laps a slide's media without a gap or a jump. Two elements take turns: while one plays, the other rests at the slide's
@@ -59,7 +60,7 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
   let other: Lap | null = null;
   let turn: Turn = 'resting';
   let aim: ReturnType<typeof setTimeout>;
-  let fade = { sec: 0, sinceMs: 0 };
+  let fade = { sec: 0, sinceMs: 0, progress: 0 };
   let stopHealth: () => void = () => undefined;
 
   function makeReady(): Lap {
@@ -82,7 +83,9 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
 
   function cross(next: Lap, elapsedMs: number) {
     // By the lap's own progress: a fade into media that stalls waits for it, but not for ever.
-    const progress = (next.element.currentTime - startTime) / fade.sec;
+    // Its clock may step back a little as it starts.
+    const progress = Math.max(fade.progress, (next.element.currentTime - startTime) / fade.sec);
+    fade.progress = progress;
     if (progress >= 1 || elapsedMs - fade.sinceMs > fade.sec * 3000 + 1000) {
       follow(next);
       return;
@@ -141,7 +144,7 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
         );
       } else if (seam.fadeSec > 0 && element.currentTime >= seam.atSec) {
         turn = 'arriving';
-        fade = { sec: Math.min(seam.fadeSec, Math.max(leftSec, SOFT_EDGE_SEC)), sinceMs: elapsedMs };
+        fade = { sec: Math.min(seam.fadeSec, Math.max(leftSec, SOFT_EDGE_SEC)), sinceMs: elapsedMs, progress: 0 };
         host.play(next);
       }
     },
@@ -177,6 +180,5 @@ function seamOf({ duration }: HTMLMediaElement, { startTime, endTime, loopCrossf
 }
 
 function easeInOut(progress: number): number {
-  const at = Math.min(1, Math.max(0, progress));
-  return at * at * (3 - 2 * at);
+  return progress * progress * (3 - 2 * progress);
 }

@@ -1,6 +1,9 @@
 import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
 import { setMediaSource } from '../../media/media-source';
 
+/** An element that never answers holds nobody up for longer. */
+const ANSWER_WITHIN_MS = 5000;
+
 export type MediaElementKind = 'video' | 'audio';
 
 /** An element that loads a slide's media and plays it when told; a picture fills its slot, whole. */
@@ -24,4 +27,20 @@ export function releaseMediaElement(element: HTMLMediaElement): void {
   element.remove();
   element.removeAttribute('src');
   element.load();
+}
+
+/** Whether it would have to wait for data if it played now. */
+export function isBuffering({ readyState }: HTMLMediaElement): boolean {
+  return readyState < HTMLMediaElement.HAVE_FUTURE_DATA;
+}
+
+/** Waits for the first of the element's events, or until it has failed or was let go. */
+export function answerOf(element: HTMLMediaElement, ...names: readonly string[]): Promise<void> {
+  const over = AbortSignal.timeout(ANSWER_WITHIN_MS);
+  return new Promise((resolve) => {
+    over.addEventListener('abort', () => resolve());
+    for (const name of ['error', 'emptied', ...names]) {
+      element.addEventListener(name, () => resolve(), { signal: over });
+    }
+  });
 }

@@ -2,15 +2,13 @@ import { reasonOf } from '../../../../../shared/log';
 import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
 import { createMediaHealthWatchers } from '../../health/media-health';
 import { isStreamingUrl } from '../../media/media-source';
+import { SOFT_EDGE_SEC } from '../../media/ramp-gain';
 import { createEachFrame } from '../../stack/each-frame';
 import { createPlayerEmitter } from '../emitter';
 import type { PlayerContext, SlidePlayer } from '../protocol';
 import { createLoopController, type Lap } from './loop-controller';
-import { createMediaElement, type MediaElementKind, releaseMediaElement } from './media-element';
-import { createSoundPath, SOFT_EDGE_SEC, type SoundPathOptions } from './sound-path';
-
-/** An element that never answers holds nobody up for longer. */
-const ANSWER_WITHIN_MS = 5000;
+import { answerOf, createMediaElement, isBuffering, type MediaElementKind, releaseMediaElement } from './media-element';
+import { createSoundPath, type SoundPathOptions } from './sound-path';
 
 /** Plays a video or sound file: from its start time to its end time, once or lap after lap. */
 export function createVideoSplitTrackPlayer(
@@ -31,6 +29,7 @@ export function createVideoSplitTrackPlayer(
   let loopArmed = true;
   let intendedPlaying = false;
   let endedEmitted = false;
+  let buffering = false;
   let stopFrames: (() => void) | null = null;
   let silencing: ReturnType<typeof setTimeout>;
 
@@ -73,9 +72,13 @@ export function createVideoSplitTrackPlayer(
     on(['ended'], () => (loop && loopArmed ? loop.onEnded() : finish()));
     on(['error'], () => emitter.emit('error', 'This media could not be played.'));
     on(['loadedmetadata'], () => announcePicture(lap));
-    if (streams) {
-      on(['waiting', 'stalled', 'canplay', 'playing'], () => emitter.emit('stalled', isBuffering(element)));
-    }
+    on(['waiting', 'stalled', 'canplay', 'playing'], tellBuffering);
+  }
+
+  function tellBuffering() {
+    if (!streams || buffering === isBuffering(live.element)) return;
+    buffering = !buffering;
+    emitter.emit('stalled', buffering);
   }
 
   function announcePicture({ element }: Lap) {
@@ -99,11 +102,13 @@ export function createVideoSplitTrackPlayer(
     intendedPlaying = true;
     clearTimeout(silencing);
     if (host.staticPreview) return;
-    sound.fade(1, SOFT_EDGE_SEC);
+    // A file's own beginning sounds as recorded; anywhere else the sound would begin with a click.
+    if (live.element.currentTime === 0) sound.fade(1, 0);
     stopFrames ??= eachFrame(onFrame);
     loop?.onResume();
     // An element asked to play at its end begins again.
     if (!isAtEnd()) await play(live.element);
+    if (intendedPlaying) sound.fade(1, SOFT_EDGE_SEC, audioContext.baseLatency);
   }
 
   async function play(element: HTMLMediaElement): Promise<void> {
@@ -111,7 +116,8 @@ export function createVideoSplitTrackPlayer(
       await element.play();
     } catch (failure) {
       const name = failure instanceof Error ? failure.name : '';
-      if (!intendedPlaying || name === 'AbortError') return;
+      // Media that can't be played has said so itself.
+      if (!intendedPlaying || name === 'AbortError' || element.error) return;
       if (name === 'NotAllowedError' && !element.muted) {
         element.muted = true;
         await play(element);
@@ -156,7 +162,7 @@ export function createVideoSplitTrackPlayer(
     async prepare() {
       container.append(live.element);
       if (slide.startTime > 0) live.element.currentTime = slide.startTime;
-      if (streams && isBuffering(live.element)) emitter.emit('stalled', true);
+      tellBuffering();
       await sound.prepare();
     },
     async preload() {
@@ -173,7 +179,7 @@ export function createVideoSplitTrackPlayer(
       moveTo(toSec);
     },
     fadeIn: (seconds) => sound.fade(1, seconds),
-    fadeOut: (seconds) => sound.fade(0, seconds),
+    fadeOut: (seconds, delaySec) => sound.fade(0, seconds, delaySec),
     stop: pause,
     teardown() {
       if (tornDown.signal.aborted) return;
@@ -220,19 +226,4 @@ export function createVideoSplitTrackPlayer(
       };
     },
   };
-}
-
-function isBuffering({ readyState }: HTMLMediaElement): boolean {
-  return readyState < HTMLMediaElement.HAVE_FUTURE_DATA;
-}
-
-/** The first of the element's events, or that it failed or was let go. */
-function answerOf(element: HTMLMediaElement, ...names: readonly string[]): Promise<void> {
-  const over = AbortSignal.timeout(ANSWER_WITHIN_MS);
-  return new Promise((resolve) => {
-    over.addEventListener('abort', () => resolve());
-    for (const name of ['error', 'emptied', ...names]) {
-      element.addEventListener(name, () => resolve(), { signal: over });
-    }
-  });
 }

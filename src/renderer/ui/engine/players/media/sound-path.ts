@@ -4,7 +4,7 @@ import type { PreparedSlide } from '../../../../../shared/playback/prepared-slid
 import { fadeShareAt } from '../../../../../shared/timing/crossfade-timing';
 import type { SoundPlacement } from '../../bus/channel-map';
 import { createSplitTrackGraph, needsAudioGraph, type SplitTrackGraph } from '../../bus/split-track-graph';
-import { rampGain } from '../../media/ramp-gain';
+import { rampGain, SOFT_EDGE_SEC } from '../../media/ramp-gain';
 import type { EachFrame } from '../../stack/each-frame';
 import type { LevelFader, PlayerContext } from '../protocol';
 import { createKeyTempo, type PitchEngine } from './key-tempo';
@@ -20,7 +20,7 @@ export interface SoundPath {
   /** Settles once the slide sounds in its key. */
   prepare(): Promise<void>;
   /** Brings the whole sound in or out from wherever it stands; the fader stays where it is. */
-  fade(to: 0 | 1, seconds: number): void;
+  fade(to: 0 | 1, seconds: number, delaySec?: number): void;
   setPlacement(placement: SoundPlacement): void;
   setSplitTrackVolumes(left: number, right: number): void;
   setKeyTempo(keyOffset: number, rate: number): void;
@@ -43,9 +43,6 @@ export interface SoundPathOptions {
 }
 
 const BOTH_SUMMED: SoundPlacement = { main: 'mono', splitTrack: 'mono' };
-
-/** Too short to be heard as a fade, long enough not to be heard as a click. */
-export const SOFT_EDGE_SEC = 0.01;
 
 interface Lap {
   readonly element: HTMLMediaElement;
@@ -129,12 +126,12 @@ export function createSoundPath(
       };
     },
     prepare: openGraph,
-    fade(to, seconds) {
-      rampGain(audioContext, fadeGain.gain, to, seconds);
+    fade(to, seconds, delaySec = 0) {
+      rampGain(audioContext, fadeGain.gain, to, seconds, delaySec);
       stopFade();
       const from = faded;
       stopFade = eachFrame((elapsedMs) => {
-        const run = fadeShareAt(elapsedMs / 1000, seconds);
+        const run = fadeShareAt(elapsedMs / 1000, seconds, delaySec);
         faded = from + (to - from) * run;
         laps.forEach(writeVolume);
         return run < 1;

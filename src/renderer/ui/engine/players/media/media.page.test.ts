@@ -1,0 +1,369 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { makeClockSound, makeClockVideo, makeSteadySound } from '../../testing/media-fixtures';
+import { type Colour, presentedColours } from '../../testing/presented-colours';
+import { openRealPage, type RealPage } from '../../testing/real-page';
+
+let real: RealPage<typeof import('./testing/media-page')>;
+
+beforeAll(async () => {
+  real = await openRealPage(new URL('./testing/media-page.ts', import.meta.url));
+  await Promise.all([
+    makeSteadySound(join(real.folder, 'steady.wav'), { seconds: 10, value: 0.5 }),
+    makeClockSound(join(real.folder, 'clock.wav'), { seconds: 3 }),
+    makeClockVideo(join(real.folder, 'clock.mp4'), { seconds: 3, blueFromSec: 1.5 }),
+  ]);
+});
+afterAll(() => real.close());
+
+it.concurrent.each([
+  ['a whole file', { file: 'clock.wav', kind: 'audio' }, { from: 0, to: 3, lapSec: 3 }],
+  [
+    'a part of one',
+    { file: 'clock.wav', kind: 'audio', startTime: 0.5, endTime: 2.5 },
+    { from: 0.5, to: 2.5, lapSec: 2 },
+  ],
+  ['a video', { file: 'clock.mp4', kind: 'video' }, { from: 0, to: 3, lapSec: 3 }],
+] as const)(
+  'laps %s without a gap, a jump of level, or a lost beat',
+  { timeout: 30_000 },
+  async (_, { file, kind, ...slide }, lap) => {
+    const heard = await real.module.evaluate(
+      async ({ openPlayer, onDisk, clockOf, wait }, { file, kind, slide }) => {
+        const { player, record } = await openPlayer({ mediaUrl: await onDisk(file), loop: true, ...slide }, { kind });
+        const sound = await record();
+        await player.start();
+        await wait(7000);
+        const clock = clockOf(await sound.stop());
+        player.teardown();
+        return clock;
+      },
+      { file, kind, slide },
+    );
+    expect(heard.quietMs).toBeLessThan(20);
+    expect(heard.loudest).toBeLessThan(0.15);
+    expect(heard.seams.length).toBeGreaterThanOrEqual(2);
+    for (const seam of heard.seams) {
+      expect(seam.from).toBeCloseTo(lap.to, 1);
+      expect(seam.to).toBeCloseTo(lap.from, 1);
+      expect(Math.abs(seam.lapSec - lap.lapSec)).toBeLessThan(0.03);
+    }
+  },
+);
+
+it('crosses the laps of a loop at one level, and takes the slide’s own level in the middle of it', async () => {
+  const heard = await real.module.evaluate(async ({ openPlayer, onDisk, measureLevels, reach, wait }) => {
+    const slide = { mediaUrl: await onDisk('steady.wav'), endTime: 5, loop: true, loopCrossfade: 2 };
+    const { player, record, output } = await openPlayer({ ...slide, loopBlend: 'equal-gain' });
+    await player.start(1.5);
+    const sound = await record();
+    await reach(player, 3.5);
+    const samples = (await sound.stop()).subarray(4410);
+    const fader = player.levelFader?.();
+    fader?.setLevel(0);
+    await wait(30);
+    const muted = await measureLevels(output, 1);
+    fader?.setLevel(0.5);
+    await wait(30);
+    const half = await measureLevels(output, 1);
+    await wait(1000);
+    const { currentSec } = player.time();
+    const later = await measureLevels(output, 1);
+    player.teardown();
+    const range = [Math.min, Math.max].map((pick) => samples.reduce((most, sample) => pick(most, sample)));
+    return { range, muted, half, later, currentSec };
+  });
+  expect(heard.range[0]).toBeGreaterThan(0.48);
+  expect(heard.range[1]).toBeLessThan(0.52);
+  expect([heard.muted, heard.half, heard.later]).toEqual([0, 0.25, 0.25].map((level) => [expect.closeTo(level, 1.5)]));
+  expect(heard.currentSec).toBeGreaterThan(2);
+  expect(heard.currentSec).toBeLessThan(3);
+});
+
+it.each([
+  ['joins', 0],
+  ['crosses', 0.5],
+])('%s the pictures of two laps without a black frame', async (_, loopCrossfade) => {
+  const colours = await presentedColours(real.page, [320, 180], () =>
+    real.module.evaluate(async ({ openPlayer, onDisk, wait }, loopCrossfade) => {
+      const slide = { mediaUrl: await onDisk('clock.mp4'), loop: true, loopCrossfade };
+      const { player, container } = await openPlayer(slide, { kind: 'video' });
+      Object.assign(container.style, { width: '640px', height: '360px' });
+      await player.start(1.7);
+      await wait(2000);
+      player.teardown();
+      container.remove();
+    }, loopCrossfade),
+  );
+  const isShown = ([red, , blue]: Colour) => red + blue > 0;
+  // The stage is black before and after.
+  const shown = colours.slice(colours.findIndex(isShown), colours.findLastIndex(isShown) + 1);
+  expect(shown.length).toBeGreaterThan(30);
+  for (const [red, , blue] of shown) expect(red + blue).toBeGreaterThan(240);
+});
+
+it('starts, pauses, mutes and ends without a click', async () => {
+  const clicks = await real.module.evaluate(async ({ openPlayer, onDisk, clickOf, wait }) => {
+    const { player, record } = await openPlayer({ mediaUrl: await onDisk('steady.wav'), startTime: 1 });
+    const fader = player.levelFader?.();
+    const clicks: Record<string, number> = {};
+    for (const [name, act] of Object.entries({
+      start: () => player.start(),
+      pause: player.pause,
+      resume: player.resume,
+      mute: () => fader?.setLevel(0),
+      unmute: () => fader?.setLevel(1),
+      stop: player.stop,
+      again: () => player.start(),
+      teardown: player.teardown,
+    })) {
+      const sound = await record();
+      await wait(50);
+      void act();
+      await wait(150);
+      clicks[name] = clickOf(await sound.stop());
+    }
+    return clicks;
+  });
+  // A hard edge would be 0.5.
+  for (const click of Object.values(clicks)) expect(click).toBeLessThan(0.05);
+});
+
+it('ends once a pass at the end time, and again after it has been moved back', async () => {
+  const told = await real.module.evaluate(async ({ openPlayer, onDisk, reach, wait }) => {
+    const slide = { mediaUrl: await onDisk('clock.wav'), startTime: 1, endTime: 1.3 };
+    const { player, events } = await openPlayer(slide);
+    const prepared = player.time();
+    await player.start();
+    await wait(600);
+    const once = { events: [...events], restsAt: player.time().currentSec };
+    await player.seek(1.1);
+    await player.start();
+    await reach(player, 1.3);
+    await wait(50);
+    return { prepared, once, again: events };
+  });
+  expect(told).toEqual({
+    prepared: { kind: 'media', currentSec: 1, durationSec: 3 },
+    once: { events: ['ended'], restsAt: expect.closeTo(1.35, 1) },
+    again: ['ended', 'ended'],
+  });
+});
+
+it.each([null, 2.5])('lets a loop that is disarmed end with its lap, at %s', async (endTime) => {
+  const told = await real.module.evaluate(async ({ openPlayer, onDisk, wait }, endTime) => {
+    const { player, events } = await openPlayer({ mediaUrl: await onDisk('clock.wav'), endTime, loop: true });
+    await player.start((endTime ?? 3) - 0.4);
+    await wait(600);
+    const armed = [...events];
+    await player.start((endTime ?? 3) - 0.4);
+    player.setLoopArmed?.(false);
+    await wait(600);
+    player.teardown();
+    return { armed, disarmed: events };
+  }, endTime);
+  expect(told).toEqual({ armed: [], disarmed: ['ended'] });
+});
+
+it('goes on from where it rests, also when it was paused in the middle of a seam', async () => {
+  const heard = await real.module.evaluate(async ({ openPlayer, onDisk, measureLevels, reach, wait }) => {
+    const slide = { mediaUrl: await onDisk('steady.wav'), endTime: 5, loop: true, loopCrossfade: 1 };
+    const { player, output } = await openPlayer({ ...slide, loopBlend: 'equal-gain' });
+    await player.start(3);
+    await reach(player, 4);
+    player.pause();
+    await wait(100);
+    const rests = player.time().currentSec;
+    const silence = await measureLevels(output, 1);
+    await wait(300);
+    const moved = player.time().currentSec - rests;
+    await player.start();
+    await wait(100);
+    const level = await measureLevels(output, 1);
+    await player.seek(2);
+    await wait(100);
+    const sought = await measureLevels(output, 1);
+    const { currentSec } = player.time();
+    player.teardown();
+    return { silence, moved, level, sought, currentSec };
+  });
+  expect(heard).toEqual({
+    silence: [0],
+    moved: 0,
+    level: [expect.closeTo(0.5, 1)],
+    sought: [expect.closeTo(0.5, 1)],
+    currentSec: expect.closeTo(2.2, 0.5),
+  });
+});
+
+it('plays muted only what the browser refuses to sound, and only while it is to play', async () => {
+  const told = await real.module.evaluate(async ({ openPlayer, onDisk, wait }) => {
+    const { play } = HTMLMediaElement.prototype;
+    const mediaUrl = await onDisk('steady.wav');
+    async function refuse(refuses: (element: HTMLMediaElement) => boolean) {
+      HTMLMediaElement.prototype.play = function () {
+        return refuses(this) ? Promise.reject(new DOMException('Not now', 'NotAllowedError')) : play.call(this);
+      };
+      const { player, container, log } = await openPlayer({ mediaUrl });
+      await player.start();
+      const element = container.querySelector('audio');
+      const state = {
+        muted: element?.muted,
+        paused: element?.paused,
+        warnings: log.lines.map(({ payload }) => payload),
+      };
+      player.teardown();
+      return state;
+    }
+    const sound = await refuse((element) => !element.muted);
+    const all = await refuse(() => true);
+    HTMLMediaElement.prototype.play = play;
+
+    const { player, container, log } = await openPlayer({ mediaUrl });
+    const started = player.start();
+    player.pause();
+    await started;
+    await wait(100);
+    await player.start();
+    const element = container.querySelector('audio');
+    const quick = { muted: element?.muted, paused: element?.paused, warnings: log.lines };
+    player.teardown();
+    return { sound, all, quick };
+  });
+  expect(told).toEqual({
+    sound: { muted: true, paused: false, warnings: [] },
+    all: { muted: true, paused: true, warnings: [{ slideId: 'slide-1', reason: 'Not now' }] },
+    quick: { muted: false, paused: false, warnings: [] },
+  });
+});
+
+it('says that media is broken, with numbers for the log', async () => {
+  await writeFile(join(real.folder, 'broken.wav'), 'no sound');
+  const told = await real.module.evaluate(async ({ openPlayer, onDisk }) => {
+    const { player, events } = await openPlayer({ mediaUrl: await onDisk('broken.wav') });
+    await player.start();
+    return { events, facts: player.describeFailure?.() };
+  });
+  expect(told).toEqual({
+    events: ['This media could not be played.'],
+    facts: { mediaErrorCode: 4, mediaErrorMessage: expect.any(String), networkState: 3, readyState: 0 },
+  });
+});
+
+it.each(['pause', 'stop', 'teardown'] as const)(
+  'ends the start of a stream that never answers at its %s',
+  async (end) => {
+    await real.page.route('**/silent.mp4', () => undefined);
+    const told = await real.module.evaluate(async ({ openPlayer, wait }, end) => {
+      const opened = openPlayer({ mediaUrl: `${location.origin}/silent.mp4` }, { kind: 'video', preload: false });
+      const { player, events } = await opened;
+      const started = player.start().then(() => 'ended');
+      const early = await Promise.race([started, wait(100)]);
+      player[end]();
+      return { early, late: await Promise.race([started, wait(1000)]), events, time: player.time().currentSec };
+    }, end);
+    expect(told).toEqual({ early: undefined, late: 'ended', events: [{ buffering: true }], time: 0 });
+  },
+);
+
+it("sounds as the slide and the operator have it, from a split track's levels to its key", async () => {
+  const heard = await real.module.evaluate(async ({ openPlayer, onDisk, measureLevels, createGainPitch, wait }) => {
+    const pitchEngine = createGainPitch();
+    const slide = { mediaUrl: await onDisk('steady.wav'), splitTrack: true, leftVolume: 0.4, rightVolume: 0.8 };
+    const { player, container, output } = await openPlayer(slide, { pitchEngine });
+    const element = container.querySelector('audio');
+    async function hear() {
+      await wait(50);
+      const { playbackRate, preservesPitch } = element ?? new Audio();
+      return { levels: await measureLevels(output, 2), playbackRate, preservesPitch };
+    }
+    await player.start();
+    const stored = await hear();
+    player.setSplitTrackVolumes?.(1.5, -1);
+    const instrumental = await hear();
+    // The second change comes while the engine still loads for the first.
+    player.applyLiveKeyTempo?.(1, 1);
+    player.applyLiveKeyTempo?.(2.9, 1.2);
+    const shifted = await hear();
+    player.applyLiveKeyTempo?.(-1, 0.95);
+    const retuned = await hear();
+    pitchEngine.fail();
+    const failed = await hear();
+    player.setPlacement?.({ main: 'stereo', splitTrack: 'mono' });
+    const placed = await hear();
+    player.teardown();
+    return { stored, instrumental, shifted, retuned, failed, placed };
+  });
+  const sound = (levels: number[], playbackRate: number, preservesPitch: boolean) => ({
+    levels: levels.map((level) => expect.closeTo(level, 2)),
+    playbackRate,
+    preservesPitch,
+  });
+  expect(heard).toEqual({
+    stored: sound([0.2, 0.4], 1, true),
+    instrumental: sound([0.5, 0], 1, true),
+    shifted: sound([0.35, 0], 1.1, false),
+    retuned: sound([0.2, 0], 0.95, false),
+    failed: sound([0.5, 0], 0.95, true),
+    placed: sound([0.25, 0.25], 0.95, true),
+  });
+});
+
+it('keeps a mirror in step by its speed alone', async () => {
+  const told = await real.module.evaluate(async ({ openPlayer, onDisk, measureLevels }) => {
+    const options = { host: { muted: true }, placement: { main: 'mono', splitTrack: 'mono' } } as const;
+    const { player, container, output } = await openPlayer({ mediaUrl: await onDisk('steady.wav') }, options);
+    const element = container.querySelector('audio') ?? new Audio();
+    await player.start();
+    const rates = [1, 0.95, 1.5, 0, -1, Number.NaN].map((factor) => {
+      player.setRateTrim?.(factor);
+      return element.playbackRate;
+    });
+    player.setPlaybackRate?.(1.05);
+    player.setRateTrim?.(0.98);
+    rates.push(element.playbackRate);
+    const levels = await measureLevels(output, 1);
+    const { muted } = element;
+    player.teardown();
+    return { rates, levels, muted };
+  });
+  expect(told).toEqual({ rates: [1, 0.95, 1.1, 1, 1, 1, expect.closeTo(1.029)], levels: [0], muted: true });
+});
+
+it('leaves a plain sound to its element until something needs more', async () => {
+  const heard = await real.module.evaluate(async ({ openPlayer, onDisk, measureLevels, wait }) => {
+    const { player, container, output } = await openPlayer(
+      { mediaUrl: await onDisk('steady.wav'), volume: 0.5 },
+      { forceGraph: false },
+    );
+    const element = container.querySelector('audio') ?? new Audio();
+    await player.start();
+    await wait(50);
+    const plain = { levels: await measureLevels(output, 1), volume: element.volume };
+    player.setPlacement?.({ main: 'mono', splitTrack: 'mono' });
+    await wait(50);
+    const placed = { levels: await measureLevels(output, 1), volume: element.volume };
+    player.teardown();
+    return { plain, placed };
+  });
+  expect(heard).toEqual({
+    plain: { levels: [0], volume: 0.5 },
+    placed: { levels: [expect.closeTo(0.25, 2)], volume: 1 },
+  });
+});
+
+it('shows a still preview as a poster that never plays', async () => {
+  const told = await real.module.evaluate(async ({ openPlayer, onDisk }) => {
+    const slide = { mediaUrl: await onDisk('clock.mp4'), thumbnailUrl: 'data:,poster', loop: true };
+    const { player, container } = await openPlayer(slide, {
+      kind: 'video',
+      host: { staticPreview: true, muted: true },
+    });
+    await player.start();
+    const video = container.querySelector('video');
+    player.teardown();
+    return [video?.poster, video?.paused, container.childElementCount];
+  });
+  expect(told).toEqual(['data:,poster', true, 0]);
+});
