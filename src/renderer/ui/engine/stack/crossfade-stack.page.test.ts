@@ -25,12 +25,12 @@ describe('a crossfade', () => {
           levels[side] = Math.round(level * 1000) / 1000;
         },
       });
-      const look = () => [stack.outgoingSlot.style.opacity, stack.incomingSlot.style.opacity, ...levels].map(Number);
-
-      stack.outgoingSlot.append('old');
-      stack.adoptOutgoing(fader(0));
+      stack.prepareIncoming().append('old');
+      void stack.cutTo(fader(0));
+      const leaving = stack.outgoingSlot;
       const arriving = stack.prepareIncoming();
       arriving.append('new');
+      const look = () => [leaving.style.opacity, arriving.style.opacity, ...levels].map(Number);
       const landed = stack.crossfadeTo(plainCrossfade(fader(1), { fadeInSec: 2, fadeOutSec: 2 }));
       const looks = [look()];
       frames.advance(500);
@@ -59,7 +59,7 @@ describe('a crossfade', () => {
         [0.75, 1, 0.6, 0.25],
         [0.75, 1, 0.3, 0.125],
         [0.75, 1, 0, 0],
-        [1, 0, 0, 1],
+        [0, 1, 0, 1],
       ],
       taken: true,
       after: [true, 'new', false],
@@ -91,8 +91,8 @@ describe('a crossfade', () => {
           levels[side] = level;
         },
       });
-      stack.outgoingSlot.append('old');
-      stack.adoptOutgoing(fader('old'));
+      stack.prepareIncoming().append('old');
+      void stack.cutTo(fader('old'));
       stack.prepareIncoming().append('new');
       const settled = stack.crossfadeTo(plainCrossfade(fader('new'), { fadeInSec: 1, fadeOutSec: 3 }));
       frames.advance(400);
@@ -104,13 +104,13 @@ describe('a crossfade', () => {
       return {
         text,
         level: levels[text === 'old' ? 'old' : 'new'],
-        opacity: [stack.outgoingSlot.style.opacity, stack.incomingSlot.style.opacity],
-        left: stack.incomingSlot.childNodes.length,
+        opacity: stack.outgoingSlot.style.opacity,
+        stage: stack.stageElement.textContent,
         lines: log.lines.map(({ name }) => name),
         told,
       };
     }, end);
-    expect(seen).toEqual({ text, level, opacity: ['1', '0'], left: 0, lines: [line], told: ['start', said] });
+    expect(seen).toEqual({ text, level, opacity: '1', stage: text, lines: [line], told: ['start', said] });
   });
 
   it('keeps the sum of both sounds steady while the session repeats its level, and silences both at once', async () => {
@@ -122,7 +122,7 @@ describe('a crossfade', () => {
         const play = async (slot: HTMLElement) => volumeOf(await playSteadySound(context, slot, bus));
         const fades = { fadeInSec: 1, fadeOutSec: 1 };
 
-        stack.adoptOutgoing(await play(stack.outgoingSlot));
+        void stack.cutTo(await play(stack.prepareIncoming()));
         const next = await play(stack.prepareIncoming());
         next.setLevel(0);
         await wait(100);
@@ -174,8 +174,9 @@ describe('the picture', () => {
     const colours = await presentedColours(real.page, middle, async () => {
       await real.page.waitForTimeout(100);
       await stage.evaluate(({ stack, ahead, video }) => {
-        stack.outgoingSlot.replaceChildren(ahead);
-        return video.play();
+        stack.prepareIncoming().append(ahead);
+        void video.play();
+        return stack.cutTo(null);
       });
       await real.page.waitForTimeout(300);
       await real.module.evaluate(({ plainCrossfade }, { stack }) => {
@@ -213,14 +214,14 @@ describe('the picture', () => {
         { fadeInSec, fadeOutSec },
       );
       const red = async () => {
-        const [colour] = await presentedColours(real.page, middle, () => real.page.waitForTimeout(100));
+        const [colour] = await presentedColours(real.page, middle, () => real.page.waitForTimeout(50));
         return colour?.[0];
       };
-      expect(await red()).toBeCloseTo(128, -1);
+      await expect.poll(red).toBeCloseTo(128, -1);
       await frames.evaluate((frames) => frames.advance(980));
-      expect(await red()).toBeLessThan(10);
+      await expect.poll(red).toBeLessThan(10);
       await frames.evaluate((frames) => frames.advance(20));
-      expect(await red()).toBe(0);
+      await expect.poll(red).toBe(0);
     },
   );
 

@@ -8,27 +8,29 @@ import type { EachFrame } from './each-frame';
 import { createStageElement, ensureStageStyles } from './stage-styles';
 
 /**
- * The stage in its window, with two slots that the slides are built into: one on screen, one for the slide arriving.
- * It runs one crossfade at a time, and while it runs no one else writes either slide's level.
+ * The stage in its window, with two slots: one holds the slide on screen, the other is where the next one is built. A
+ * cut or a crossfade swaps them. One crossfade runs at a time, and while it runs no one else writes a slide's level.
  */
 export interface CrossfadeStack {
   readonly windowElement: HTMLElement;
   /** The largest 16:9 box that the window holds. */
   readonly stageElement: HTMLElement;
-  /** Holds the slide on screen; a landing swaps both slots' roles. */
+  /** Holds the slide on screen. */
   readonly outgoingSlot: HTMLElement;
-  readonly incomingSlot: HTMLElement;
   readonly isTransitioning: boolean;
-  /** Shows what was built into the outgoing slot, at once. Without sound the fader is null. */
-  adoptOutgoing(fader: LevelFader | null): void;
-  /** The incoming slot, emptied and unseen until its crossfade begins. */
+  /** The other slot, emptied, and unseen until the cut or the crossfade to what is built into it. */
   prepareIncoming(): HTMLElement;
   /**
    * Lays an element out off screen, so that its media is decoded before it shows. It stays there until the caller
    * moves it into a slot or removes it.
    */
   preload(element: HTMLElement): void;
-  /** Brings in what was built into the incoming slot. Settles once it has landed or was cancelled. */
+  /**
+   * Shows what was built into the incoming slot, at once; a slide without sound has no fader. Settles when the old slide
+   * may be taken apart: until then it must lie beneath.
+   */
+  cutTo(fader: LevelFader | null): Promise<void>;
+  /** Fades to what was built into the incoming slot. Settles once it has landed or was cancelled. */
   crossfadeTo(request: CrossfadeRequest): Promise<void>;
   /** The level slider's move; answers whether a crossfade took it, both slides sounding at their new level. */
   setLiveLevel(level: number): boolean;
@@ -61,6 +63,9 @@ export interface CrossfadeStackOptions {
   onCrossfadeCancel(): void;
 }
 
+/** Under load, a video that has just been moved to the stage misses its first frame, and black would show. */
+const OLD_SLIDE_STAYS_MS = 50;
+
 interface Ramp {
   readonly request: CrossfadeRequest;
   progress: CrossfadeLevels;
@@ -85,12 +90,20 @@ export function createCrossfadeStack(options: CrossfadeStackOptions): CrossfadeS
   let preloadBox: HTMLElement | null = null;
   let fader: LevelFader | null = null;
   let ramp: Ramp | null = null;
-  restSlots();
+  let endCut: (() => void) | null = null;
+  clearIncoming();
 
-  /** The slide on screen in full, and nothing beside it. */
-  function restSlots() {
+  /** Leaves the slide on screen in full, and nothing beside it. */
+  function clearIncoming() {
+    incomingSlot.replaceChildren();
     laySlot(outgoingSlot, { opacity: 1, order: 1, grounded: false });
     laySlot(incomingSlot, { opacity: 0, order: 2, grounded: false });
+    endCut?.();
+  }
+
+  function swapSlots(arrived: LevelFader | null) {
+    [outgoingSlot, incomingSlot] = [incomingSlot, outgoingSlot];
+    fader = arrived;
   }
 
   function show({ request: { shape } }: Ramp, { outgoing, incoming }: CrossfadeLevels) {
@@ -112,21 +125,18 @@ export function createCrossfadeStack(options: CrossfadeStackOptions): CrossfadeS
   function land(running: Ramp) {
     ramp = null;
     running.stopFrames();
-    outgoingSlot.replaceChildren();
-    [outgoingSlot, incomingSlot] = [incomingSlot, outgoingSlot];
-    restSlots();
-    fader = running.request.fader;
+    swapSlots(running.request.fader);
+    clearIncoming();
     running.settle();
     options.onCrossfadeComplete();
   }
 
   function cancelCrossfade() {
-    incomingSlot.replaceChildren();
+    clearIncoming();
     if (!ramp) return;
     const { request, stopFrames, settle } = ramp;
     ramp = null;
     stopFrames();
-    restSlots();
     fader?.setLevel(clampLevel(request.level.leaving() ?? 0));
     settle();
     log.event('engine.crossfade.cancelled', { abandoned: request.slideId });
@@ -139,18 +149,29 @@ export function createCrossfadeStack(options: CrossfadeStackOptions): CrossfadeS
     get outgoingSlot() {
       return outgoingSlot;
     },
-    get incomingSlot() {
-      return incomingSlot;
-    },
     get isTransitioning() {
       return ramp !== null;
     },
-    adoptOutgoing(adopted) {
-      fader = adopted;
-    },
     prepareIncoming() {
-      incomingSlot.replaceChildren();
+      clearIncoming();
       return incomingSlot;
+    },
+    cutTo(arrived) {
+      swapSlots(arrived);
+      laySlot(outgoingSlot, { opacity: 1, order: 2, grounded: false });
+      laySlot(incomingSlot, { opacity: 1, order: 1, grounded: false });
+      return new Promise((settle) => {
+        const stopFrames = eachFrame((elapsedMs) => {
+          if (elapsedMs < OLD_SLIDE_STAYS_MS) return true;
+          clearIncoming();
+          return false;
+        });
+        endCut = () => {
+          endCut = null;
+          stopFrames();
+          settle();
+        };
+      });
     },
     preload(element) {
       if (!preloadBox?.isConnected) {
