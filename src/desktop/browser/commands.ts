@@ -6,15 +6,12 @@ export interface Commands {
   'Browser.grantPermissions': [params: { origin: string; permissions: readonly string[] }, result: unknown];
   'Browser.setWindowBounds': [params: { windowId: number; bounds: Partial<WindowBounds> }, result: unknown];
   'DOM.getFileInfo': [params: { objectId: string }, result: { path: string }];
-  'Emulation.clearDeviceMetricsOverride': [params: Nothing, result: unknown];
   'Emulation.getScreenInfos': [params: Nothing, result: { screenInfos: readonly ScreenInfo[] }];
-  'Emulation.setDefaultBackgroundColorOverride': [params: { color: Rgba }, result: unknown];
   'Emulation.setDeviceMetricsOverride': [
     params: { width: number; height: number; deviceScaleFactor: number; mobile: boolean; scale: number },
     result: unknown,
   ];
   'Input.dispatchKeyEvent': [params: { type: 'keyDown' | 'keyUp'; commands?: readonly string[] }, result: unknown];
-  'Inspector.enable': [params: Nothing, result: unknown];
   'Page.addScriptToEvaluateOnNewDocument': [params: { source: string }, result: { identifier: string }];
   'Page.bringToFront': [params: Nothing, result: unknown];
   'Page.close': [params: Nothing, result: unknown];
@@ -28,7 +25,7 @@ export interface Commands {
   ];
   'Runtime.runIfWaitingForDebugger': [params: Nothing, result: unknown];
   'Storage.setCookies': [params: { cookies: readonly Cookie[] }, result: unknown];
-  'SystemInfo.getInfo': [params: Nothing, result: { gpu: GpuInfo; modelName: string }];
+  'SystemInfo.getInfo': [params: Nothing, result: { gpu: GpuInfo }];
   'Target.closeTarget': [params: { targetId: string }, result: unknown];
   'Target.openDevTools': [params: { targetId: string }, result: { targetId: string }];
   'Target.setAutoAttach': [
@@ -90,12 +87,6 @@ interface Cookie {
   readonly path: string;
   readonly httpOnly: boolean;
   readonly sameSite: 'Strict';
-}
-
-interface Rgba {
-  readonly r: number;
-  readonly g: number;
-  readonly b: number;
 }
 
 interface TargetFilter {

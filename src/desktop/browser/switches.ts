@@ -40,13 +40,7 @@ export function browserSwitches(facts: SwitchFacts): string[] {
     `--user-data-dir=${facts.profileFolder}`,
     `--host-resolver-rules=MAP ${facts.host}:80 127.0.0.1:${facts.port}`,
     ...(facts.headlessScreens === null
-      ? [
-          // Keeps the browser's own notices off a full-screen window.
-          '--kiosk',
-          '--ozone-platform=x11',
-          `--class=${facts.windowClass}`,
-          `--force-device-scale-factor=${facts.scaleFactor}`,
-        ]
+      ? ['--ozone-platform=x11', `--class=${facts.windowClass}`, `--force-device-scale-factor=${facts.scaleFactor}`]
       : ['--headless=new', `--screen-info=${facts.headlessScreens}`]),
     // The browser's sandbox doesn't work for root; the second switch leaves out its warning bar.
     ...(facts.isRoot ? ['--no-sandbox', '--test-type'] : []),

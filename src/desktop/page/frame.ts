@@ -44,13 +44,14 @@ export function actAsFrame(transport: Transport, smallest: { minWidth: number; m
 /** Moves the window so that the pressed point stays under the pointer, in a maximised one once it has shrunk. */
 function mover(pressed: PointerEvent, transport: Transport): (event: PointerEvent) => void {
   const across = pressed.clientX / innerWidth;
+  const below = pressed.screenY - screenY;
   let moving = false;
   return (event) => {
     const distance = Math.hypot(event.screenX - pressed.screenX, event.screenY - pressed.screenY);
     if (!moving && distance < DRAG_STARTS_AT) return;
     if (!moving) transport.send('desktop:unmaximize');
     moving = true;
-    moveTo(event.screenX - across * innerWidth, event.screenY - pressed.clientY);
+    moveTo(event.screenX - across * outerWidth, event.screenY - below);
   };
 }
 

@@ -1,9 +1,12 @@
+import type { BrowserWindow } from '../browser/browser';
 import type { X11NewWindows } from '../os/x11/new-windows';
 import type { X11Windows } from '../os/x11/windows';
 
 /** What only the window system can do with a browser's window. */
 export interface NativeWindow {
-  show(options: { fullScreen: boolean; focus: boolean }): void;
+  /** Whether the window system makes it fill its display: the browser would put a notice over the page. */
+  readonly fullScreen: { get(): Promise<boolean>; set(on: boolean): Promise<void> } | null;
+  show(options: { focus: boolean }): void;
   hide(): void;
   moveTop(): void;
   setAlwaysOnTop(on: boolean): void;
@@ -36,9 +39,17 @@ export function createX11NativeWindows(
       const { id } = window;
       let shown = false;
       let alwaysOnTop = false;
+      let fullScreen = false;
       await Promise.all([windows.removeFrame(id), focusable ? undefined : windows.setFocusable(id, false)]);
       return {
-        show({ fullScreen, focus }) {
+        fullScreen: {
+          get: async () => (shown ? windows.isFullScreen(id) : fullScreen),
+          async set(on) {
+            fullScreen = on;
+            if (shown) await windows.setFullScreen(id, on);
+          },
+        },
+        show({ focus }) {
           shown = true;
           const states = [
             ...(fullScreen ? ['_NET_WM_STATE_FULLSCREEN'] : []),
@@ -67,6 +78,7 @@ export function createX11NativeWindows(
 /** A browser without real windows has nothing to show or hide. */
 export const headlessWindows: NativeWindows = {
   take: async () => ({
+    fullScreen: null,
     show: () => undefined,
     hide: () => undefined,
     moveTop: () => undefined,
@@ -76,3 +88,19 @@ export const headlessWindows: NativeWindows = {
     onChange: () => undefined,
   }),
 };
+
+/** The browser's window, with the full-screen state left to the window system where that has one. */
+export function withNativeFullScreen(window: BrowserWindow, { fullScreen }: NativeWindow): BrowserWindow {
+  if (!fullScreen) return window;
+  return {
+    ...window,
+    async getBounds() {
+      const [bounds, fillsDisplay] = await Promise.all([window.getBounds(), fullScreen.get()]);
+      return fillsDisplay && bounds.windowState !== 'minimized' ? { ...bounds, windowState: 'fullscreen' } : bounds;
+    },
+    async setBounds(next) {
+      if (next.windowState !== undefined) await fullScreen.set(next.windowState === 'fullscreen');
+      if (next.windowState !== 'fullscreen') await window.setBounds(next);
+    },
+  };
+}

@@ -1,5 +1,4 @@
 import type { DevToolsSession } from '../browser/pipe';
-import type { DesktopWindow } from '../types';
 
 /** Enlarges one window's page. The browser's own zoom would enlarge every page of the application at once. */
 export interface PageZoom {
@@ -7,20 +6,15 @@ export interface PageZoom {
   set(factor: number): void;
 }
 
-export function createPageZoom(session: () => DevToolsSession | undefined, window: DesktopWindow): PageZoom {
+export function createPageZoom(session: () => DevToolsSession | undefined, report: (error: unknown) => void): PageZoom {
   let factor = 1;
   return {
     factor: () => factor,
     set(next) {
       factor = next;
-      const { width, height } = window.getBounds();
-      void session()?.send('Emulation.setDeviceMetricsOverride', {
-        width: Math.round(width / factor),
-        height: Math.round(height / factor),
-        deviceScaleFactor: 0,
-        mobile: false,
-        scale: factor,
-      });
+      // Zeros leave the window's own size and resolution in force.
+      const size = { width: 0, height: 0, deviceScaleFactor: 0, mobile: false, scale: factor };
+      session()?.send('Emulation.setDeviceMetricsOverride', size).catch(report);
     },
   };
 }

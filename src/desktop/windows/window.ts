@@ -1,7 +1,7 @@
 import type { BrowserWindow } from '../browser/browser';
 import { createEvents, type Events } from '../events';
 import type { DesktopWindow, Rect, WindowEvents, WindowOptions } from '../types';
-import type { NativeWindow } from './native-windows';
+import { type NativeWindow, withNativeFullScreen } from './native-windows';
 import type { ShellPage } from './page';
 import { createPlacement, type WindowState } from './placement';
 
@@ -66,7 +66,7 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
   function showIfReady(): void {
     if (!real || !wantsShow || visible || !mayShow) return;
     visible = true;
-    real.native.show({ fullScreen: is('fullscreen'), focus: wantsFocus });
+    real.native.show({ focus: wantsFocus });
   }
 
   function paint(): void {
@@ -99,7 +99,7 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
       for (const act of early) act(native);
       early = [];
       native.onChange(placement.readSoon);
-      await placement.attach(opened);
+      await placement.attach(withNativeFullScreen(opened, native));
       setTimeout(paint, SHOW_AT_LATEST_MS).unref();
       showIfReady();
     },

@@ -87,7 +87,7 @@ export function createWindows(options: ShellWindowsOptions): ShellWindows {
       destroy: () => real && browser.close(real),
       report,
     });
-    const entry: Entry = { window, link, menus: new Map(), zoom: createPageZoom(() => real?.session, window) };
+    const entry: Entry = { window, link, menus: new Map(), zoom: createPageZoom(() => real?.session, report) };
     open.set(id, entry);
     const heartbeat = createHeartbeat({
       ask: () => link.push('desktop:ping', null),

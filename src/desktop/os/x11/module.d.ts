@@ -62,7 +62,7 @@ declare module 'x11' {
 
   interface X11Shape {
     readonly Op: { readonly Set: number };
-    readonly Kind: { readonly Input: number };
+    readonly Kind: { readonly Bounding: number; readonly Input: number };
     Rectangles(operation: number, kind: number, window: number, x: number, y: number, rectangles: readonly []): void;
     Mask(operation: number, kind: number, window: number, x: number, y: number, bitmap: number): void;
   }

@@ -1,5 +1,5 @@
-import type { X11Event } from 'x11';
-import { readNumbers, type X11Connection } from './connection';
+import type { X11Event, X11Shape } from 'x11';
+import { answered, readNumbers, type X11Connection } from './connection';
 
 /** Takes a browser's new windows off the screen before anybody has seen them, until they have something to show. */
 export interface X11NewWindows {
@@ -23,6 +23,7 @@ const PROPERTY_CHANGE = 0x400000;
 
 export async function createX11NewWindows(x11: X11Connection): Promise<X11NewWindows> {
   const { client, root } = x11;
+  const shape = await answered<X11Shape>((answer) => client.require('shape', answer));
   const [processAtom, ...stateAtoms] = await Promise.all(['_NET_WM_PID', '_NET_WM_STATE', 'WM_STATE'].map(x11.atom));
   let wanted: { process: number; background: number; resolve(window: X11NewWindow): void } | null = null;
   /** Windows made while one is wanted, with whether they are the browser's. */
@@ -49,11 +50,13 @@ export async function createX11NewWindows(x11: X11Connection): Promise<X11NewWin
     );
   }
 
+  /** Has the window appear without an area, so that nobody sees it before it is withdrawn. */
   async function prepare(id: number, { process, background }: { process: number; background: number }) {
     // It may be gone again by now.
     const [owner] = readNumbers(await x11.property(id, '_NET_WM_PID').catch(() => Buffer.alloc(0)));
     if (owner !== process) return false;
     client.ChangeWindowAttributes(id, { backgroundPixel: background });
+    shape.Rectangles(shape.Op.Set, shape.Kind.Bounding, id, 0, 0, []);
     return true;
   }
 
@@ -64,6 +67,7 @@ export async function createX11NewWindows(x11: X11Connection): Promise<X11NewWin
     wanted = null;
     candidates.clear();
     withdraw(id);
+    shape.Mask(shape.Op.Set, shape.Kind.Bounding, id, 0, 0, 0);
     resolve({
       id,
       async show(states, { focus }) {

@@ -8,6 +8,8 @@ export interface X11Windows {
   find(title: string, waitMs: number): Promise<number | null>;
   removeFrame(window: number): Promise<void>;
   setAlwaysOnTop(window: number, on: boolean): Promise<void>;
+  setFullScreen(window: number, on: boolean): Promise<void>;
+  isFullScreen(window: number): Promise<boolean>;
   setSkipTaskbar(window: number, on: boolean): Promise<void>;
   /** From 0 to 1; seen only where a compositor runs. */
   setOpacity(window: number, opacity: number): Promise<void>;
@@ -58,6 +60,11 @@ export function createX11Windows(x11: X11Connection): X11Windows {
       return x11.setProperty(window, '_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', [decorationsFollow, 0, 0, 0, 0]);
     },
     setAlwaysOnTop: (window, on) => setStates(window, on, '_NET_WM_STATE_ABOVE'),
+    setFullScreen: (window, on) => setStates(window, on, '_NET_WM_STATE_FULLSCREEN'),
+    async isFullScreen(window) {
+      const states = readNumbers(await x11.property(window, '_NET_WM_STATE'));
+      return states.includes(await x11.atom('_NET_WM_STATE_FULLSCREEN'));
+    },
     setSkipTaskbar: (window, on) => setStates(window, on, '_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER'),
     setOpacity: (window, opacity) =>
       x11.setProperty(window, '_NET_WM_WINDOW_OPACITY', 'CARDINAL', [Math.round(opacity * 0xffffffff)]),
