@@ -64,7 +64,7 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
   let stopHealth: () => void = () => undefined;
 
   function makeReady(): Lap {
-    other ??= host.createLap();
+    if (!other || other.element.error) other = host.createLap();
     other.element.currentTime = startTime;
     // Over the live picture, so that it can be faded in.
     host.live().element.after(other.element);
@@ -124,8 +124,11 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
 
   return {
     onFrame(elapsedMs) {
+      if (other && turn === 'arriving') {
+        cross(other, elapsedMs);
+        return;
+      }
       const { element } = host.live();
-      if (other && turn === 'arriving') cross(other, elapsedMs);
       if (turn === 'leaving' && element.currentTime > startTime + UNDER_WAY_SEC) rest();
       if ((turn !== 'resting' && turn !== 'ready') || !host.isArmed()) return;
 

@@ -42,6 +42,7 @@ export function createVideoSplitTrackPlayer(
             promote(lap) {
               live = lap;
               announcePicture(lap);
+              if (lap.element.error) tellError();
             },
             play: ({ element }) => void play(element),
             isArmed: () => loopArmed,
@@ -70,9 +71,13 @@ export function createVideoSplitTrackPlayer(
       }
     }
     on(['ended'], () => (loop && loopArmed ? loop.onEnded() : finish()));
-    on(['error'], () => emitter.emit('error', 'This media could not be played.'));
+    on(['error'], tellError);
     on(['loadedmetadata'], () => announcePicture(lap));
     on(['waiting', 'stalled', 'canplay', 'playing'], tellBuffering);
+  }
+
+  function tellError() {
+    emitter.emit('error', 'This media could not be played.');
   }
 
   function tellBuffering() {

@@ -47,8 +47,9 @@ it.concurrent.each([
     for (const seam of heard.seams) {
       expect(seam.from).toBeCloseTo(lap.to, 1);
       expect(seam.to).toBeCloseTo(lap.from, 1);
-      expect(Math.abs(seam.lapSec - lap.lapSec)).toBeLessThan(0.03);
     }
+    // The first one is heard only from where its sound has come in.
+    for (const { lapSec } of heard.seams.slice(1)) expect(Math.abs(lapSec - lap.lapSec)).toBeLessThan(0.03);
   },
 );
 

@@ -44,7 +44,7 @@ export interface SoundPathOptions {
 
 const BOTH_SUMMED: SoundPlacement = { main: 'mono', splitTrack: 'mono' };
 
-interface Lap {
+interface Voice {
   readonly element: HTMLMediaElement;
   readonly gain: GainNode;
   share: number;
@@ -57,7 +57,7 @@ export function createSoundPath(
   eachFrame: EachFrame,
 ): SoundPath {
   const keyTempo = createKeyTempo(slide, audioContext, pitchEngine);
-  const laps: Lap[] = [];
+  const voices: Voice[] = [];
   // They move from the start, so that a graph opened in mid-fade takes over where the sound is.
   const input = new GainNode(audioContext);
   const levelGain = new GainNode(audioContext, { gain: clampLevel(slide.volume) });
@@ -83,7 +83,7 @@ export function createSoundPath(
     try {
       graph = createSplitTrackGraph(audioContext, input, { leftVolume, rightVolume, placement });
       graph.output.connect(levelGain).connect(fadeGain).connect(bus.input);
-      for (const lap of laps) enterGraph(lap);
+      voices.forEach(enterGraph);
     } catch (failure) {
       graph = null;
       log.warn('engine.audio-graph.failed', { reason: reasonOf(failure), slideId: slide.id });
@@ -92,12 +92,12 @@ export function createSoundPath(
     await keyTempo.shift(graph);
   }
 
-  function enterGraph({ element, gain }: Lap) {
+  function enterGraph({ element, gain }: Voice) {
     audioContext.createMediaElementSource(element).connect(gain).connect(input);
     element.volume = 1;
   }
 
-  function writeVolume({ element, share }: Lap) {
+  function writeVolume({ element, share }: Voice) {
     if (!graph) element.volume = clampLevel(share * level * faded);
   }
 
@@ -107,21 +107,21 @@ export function createSoundPath(
       setLevel(next) {
         level = clampLevel(next);
         rampGain(audioContext, levelGain.gain, level, SOFT_EDGE_SEC);
-        laps.forEach(writeVolume);
+        voices.forEach(writeVolume);
       },
     },
     addElement(element, share) {
-      const lap = { element, gain: new GainNode(audioContext, { gain: share }), share };
-      laps.push(lap);
+      const voice: Voice = { element, gain: new GainNode(audioContext, { gain: share }), share };
+      voices.push(voice);
       keyTempo.addElement(element);
       element.muted = host.muted;
-      if (graph) enterGraph(lap);
-      else writeVolume(lap);
+      if (graph) enterGraph(voice);
+      else writeVolume(voice);
       return {
         setShare(next) {
-          lap.share = next;
-          rampGain(audioContext, lap.gain.gain, next, SOFT_EDGE_SEC);
-          writeVolume(lap);
+          voice.share = next;
+          rampGain(audioContext, voice.gain.gain, next, SOFT_EDGE_SEC);
+          writeVolume(voice);
         },
       };
     },
@@ -133,7 +133,7 @@ export function createSoundPath(
       stopFade = eachFrame((elapsedMs) => {
         const run = fadeShareAt(elapsedMs / 1000, seconds, delaySec);
         faded = from + (to - from) * run;
-        laps.forEach(writeVolume);
+        voices.forEach(writeVolume);
         return run < 1;
       });
     },

@@ -65,7 +65,7 @@ export function clockOf(samples: Float32Array) {
   const heard = samples.subarray(samples.findIndex((sample) => sample > 0.05) + step);
   const secondAt = (at: number) => ((heard[at] ?? 0) - 0.1) / 0.01;
   const seams: { from: number; to: number; lapSec: number }[] = [];
-  let seamAt = -step;
+  let seamAt = 0;
   let quiet = 0;
   let longestQuiet = 0;
   for (let at = 0; at < heard.length; at += 1) {
