@@ -273,11 +273,29 @@ test('pages know the paths of chosen and dropped files when they hear of them', 
   });
 });
 
+test('tells when the process for the graphics card has gone', async () => {
+  const session = await page.context().browser()?.newBrowserCDPSession();
+  const { processInfo = [] } = (await session?.send('SystemInfo.getProcessInfo')) ?? {};
+  process.kill(processInfo.find(({ type }) => type === 'GPU')?.id ?? 0, 'SIGKILL');
+  expect(await heard('child-process-gone')).toEqual([
+    ['child-process-gone', { type: 'GPU', reason: 'killed', exitCode: 9 }],
+  ]);
+});
+
 test('a second start hands over its arguments and ends', async () => {
   const second = await launchApplication({ entry, profile: application.profile, arguments: ['link://somewhere'] });
   expect(await second.ended()).toBe(0);
   const [[, commandLine] = []] = await heard('second-instance');
   expect((commandLine as string[]).at(-1)).toBe('link://somewhere');
+});
+
+test('a successor finds the lock free', async () => {
+  const first = await launchApplication({ entry });
+  const asking = await first.page('index.html');
+  await asking.evaluate(() => window.test.send('relaunch'));
+  await first.ended();
+  await vi.waitFor(() => expect(first.log).toContain('successor has the lock'), 5000);
+  await first.stop();
 });
 
 test('quits in order, and leaves nothing behind when it is killed', async () => {

@@ -1,0 +1,103 @@
+import { EventEmitter } from 'node:events';
+import { beforeEach, expect, test } from 'vitest';
+import type { WebSocket } from 'ws';
+import { decodeMessage, encodeMessage, type Message } from '../wire/message';
+import { type Channels, createChannels } from './channels';
+import { createPageLink, type PageLink } from './page-link';
+import { createPushEncoder } from './push-encoder';
+
+/** The page's end of a socket, as far as a link sees it. */
+class FakeSocket extends EventEmitter {
+  readonly sent: (string | Buffer)[] = [];
+  bufferedAmount = 0;
+  send = (text: string | Buffer) => void this.sent.push(text);
+  terminate = () => void this.emit('close');
+  get messages(): Message[] {
+    return this.sent.map((text) => decodeMessage(String(text)));
+  }
+  receive(...message: unknown[]): void {
+    this.emit('message', Buffer.from(encodeMessage(message)));
+  }
+}
+
+let errors: unknown[];
+let channels: Channels;
+const encodePush = createPushEncoder();
+
+beforeEach(() => {
+  errors = [];
+  channels = createChannels((error) => errors.push(error));
+});
+
+const openLink = (role = 'controller') =>
+  createPageLink({ role, channels, own: new Map(), encodePush, report: (error) => errors.push(error) });
+
+function connect(link: PageLink): FakeSocket {
+  const socket = new FakeSocket();
+  link.accept(socket as unknown as WebSocket);
+  return socket;
+}
+
+test('pushes wait for the page, and a push for two windows is encoded once', () => {
+  const links = [openLink(), openLink('output')];
+  const state = { durationSec: Number.POSITIVE_INFINITY };
+  for (const link of links) link.push('state', state);
+  const [first, second] = links.map(connect);
+  expect(first?.messages).toEqual([['push', 'state', state]]);
+  expect(second?.sent[0]).toBe(first?.sent[0]);
+});
+
+test('a payload changed between two pushes to a window arrives as it was each time', () => {
+  const link = openLink();
+  const socket = connect(link);
+  const state = { step: 1 };
+  link.push('state', state);
+  state.step = 2;
+  link.push('state', state);
+  expect(socket.messages).toEqual([
+    ['push', 'state', { step: 1 }],
+    ['push', 'state', { step: 2 }],
+  ]);
+});
+
+test('a page that waits is answered after all that it sent before, on the way or not yet sent', async () => {
+  const heard: unknown[] = [];
+  channels.on('note', (note) => heard.push(note));
+  channels.handleSync('heard', () => [...heard]);
+  const link = openLink();
+  const early = link.answerSync(encodeMessage(['heard', 0, [['send', 0, 'note', ['unsent']]]]));
+  expect(decodeMessage(await early)).toEqual([true, ['unsent']]);
+
+  const socket = connect(link);
+  const answer = link.answerSync(encodeMessage(['heard', 2, []]));
+  socket.receive('send', 0, 'note', ['first']);
+  socket.receive('send', 0, 'note', ['second']);
+  expect(decodeMessage(await answer)).toEqual([true, ['unsent', 'first', 'second']]);
+});
+
+test('one bad message or listener stops nothing', () => {
+  const heard: unknown[] = [];
+  channels.on('note', () => {
+    throw new Error('first listener');
+  });
+  channels.on('note', (note) => heard.push(note));
+  const socket = connect(openLink());
+  socket.emit('message', Buffer.from('{}'));
+  socket.receive('send', 0, 'unknown', []);
+  socket.receive('send', 0, 'note', [1]);
+  expect(heard).toEqual([1]);
+  expect(errors).toHaveLength(3);
+});
+
+test('a hanging page and a crashed one hold no messages here', () => {
+  const link = openLink();
+  const socket = connect(link);
+  socket.bufferedAmount = 100_000_000;
+  link.push('state', 1);
+  expect(socket.sent).toEqual([]);
+  socket.terminate();
+  link.pause();
+  link.push('state', 2);
+  link.resume();
+  expect(connect(link).sent).toEqual([]);
+});

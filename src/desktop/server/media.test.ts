@@ -1,0 +1,52 @@
+import { mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { buffer } from 'node:stream/consumers';
+import { pathToFileURL } from 'node:url';
+import { afterAll, expect, test } from 'vitest';
+import type { MediaResponse } from '../types';
+import { createMedia } from './media';
+
+const folder = mkdtempSync(join(tmpdir(), 'media-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+const film = join(folder, 'My film #1.mp4');
+const size = 3 * 1024 * 1024;
+writeFileSync(film, Buffer.alloc(size, 'film'));
+
+const media = createMedia();
+const pathOf = (url: string) => {
+  const [scheme, rest = ''] = url.split('://');
+  return `/~media/${scheme}/${encodeURIComponent(rest)}`;
+};
+const lengthOf = async ({ body }: MediaResponse) => (body && 'on' in body ? (await buffer(body)).length : 0);
+
+test('a player gets a file in parts that it can take whole, and a script what it asks for', async () => {
+  const url = pathToFileURL(film).href;
+  const asPlayer = await media.respond(pathOf(url), { range: 'bytes=100-', 'sec-fetch-dest': 'video' });
+  expect(asPlayer.headers['content-range']).toBe(`bytes 100-${100 + 1024 * 1024 - 1}/${size}`);
+  expect(await lengthOf(asPlayer)).toBe(1024 * 1024);
+  expect(await lengthOf(await media.respond(pathOf(url), { range: 'bytes=100-' }))).toBe(size - 100);
+});
+
+test('a part is given only of the file that the first part came from', async () => {
+  const request = (headers: Record<string, string>) => media.file(film, { url: '', headers });
+  const first = await request({ range: 'bytes=0-9' });
+  await lengthOf(first);
+  const next = { range: 'bytes=10-19', 'if-range': String(first.headers.etag) };
+  expect(await lengthOf(await request(next))).toBe(10);
+  utimesSync(film, 1, 1);
+  const changed = await request(next);
+  expect([changed.status, await lengthOf(changed)]).toEqual([200, size]);
+});
+
+test('a handler gets the address as the page wrote it', async () => {
+  const asked: string[] = [];
+  media.handle('own', async ({ url }) => {
+    asked.push(url);
+    return { status: 204, headers: {}, body: null };
+  });
+  await media.respond(pathOf('own://song/a%20b?take=2'), {});
+  expect(asked).toEqual(['own://song/a%20b?take=2']);
+  expect((await media.respond(pathOf('unknown://x'), {})).status).toBe(404);
+});
