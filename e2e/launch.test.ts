@@ -7,10 +7,10 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
 import { build } from 'vite';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 // @ts-expect-error The build's own scripts have no types.
 import { nodeProgram } from '../scripts/bundles.mjs';
-import { type LaunchedApplication, launchApplication } from './support/launch-application';
+import { type LaunchedApplication, type LaunchOptions, launchApplication } from './support/launch-application';
 import { commandLinesWith } from './support/processes';
 
 let application: LaunchedApplication;
@@ -114,33 +114,37 @@ test('a request without the cookie is refused', async () => {
   expect([await statusOf('/index.html'), await statusOf('/~media/qxmedia/play%2Ffilm')]).toEqual([403, 403]);
 });
 
+/** One more, which ends with its test, however that goes. */
+async function launchAnother(options?: LaunchOptions): Promise<LaunchedApplication> {
+  const another = await launchApplication(options);
+  onTestFinished(another.stop);
+  return another;
+}
+
 test('a second start hands over its link and ends', async () => {
   const link = 'razudurizeror://activate?code=1';
   const arrived = page.evaluate(() => new Promise((resolve) => window.corvaneAPI.on('deep-link', resolve)));
-  const second = await launchApplication({ profile: application.profile, arguments: [link] });
+  const second = await launchAnother({ profile: application.profile, arguments: [link] });
   expect(await second.ended()).toBe(0);
   expect(await arrived).toBe(link);
 });
 
 test('leaves nothing running when it is killed, and starts again', async () => {
-  const killed = await launchApplication();
+  const killed = await launchAnother();
   await killed.page('index.html');
   killed.kill();
   await pause(2000);
   expect(commandLinesWith(killed.profile)).toEqual([]);
 
-  const again = await launchApplication({ profile: killed.profile });
+  const again = await launchAnother({ profile: killed.profile });
   expect(await (await again.page('index.html')).title()).toBe('Lumaret Player');
-  await again.stop();
-  await killed.stop();
 });
 
 test.each([
   ['CORVANE_TENANT_CONFIG', '[bootstrap] failed: Error: tenant config not found: /nowhere'],
   ['DESKTOP_BROWSER', 'DESKTOP_BROWSER names /nowhere, which is not a program'],
 ])('a wrong %s ends the launch as a failure, with its reason', async (name, reason) => {
-  const failing = await launchApplication({ environment: { [name]: '/nowhere' } });
+  const failing = await launchAnother({ environment: { [name]: '/nowhere' } });
   expect(await failing.ended()).toBe(1);
   expect(failing.log.join()).toContain(reason);
-  await failing.stop();
 });

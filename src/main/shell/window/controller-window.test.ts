@@ -42,12 +42,7 @@ test('opens hidden, with the brand for its page, and is shown once when ready', 
 });
 
 test.each([
-  [
-    'the page file is missing',
-    { pageExists: false, loadFails: true },
-    'shell.window.page-missing',
-    { pagePath: 'index.html' },
-  ],
+  ['the page file is missing', { pageExists: false }, 'shell.window.page-missing', { pagePath: 'index.html' }],
   ['the page does not load', { loadFails: true }, 'shell.window.load-failed', { reason: 'no page' }],
 ])('is shown even when %s', async (_, trouble, name, payload) => {
   const { did, warnings } = open(trouble);

@@ -114,7 +114,8 @@ export function createMainWindow<Window extends MainWindow>(ports: MainWindowPor
     });
   } else {
     log.error('shell.window.page-missing', { pagePath: ports.page });
-    page.load('about:blank').catch(showOnce);
+    // An empty page never says that it is ready.
+    page.load('about:blank').then(showOnce, showOnce);
   }
   if (ports.openDevTools) page.openDevTools();
   log.event('shell.window.created', { title });
