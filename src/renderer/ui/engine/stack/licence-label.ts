@@ -8,9 +8,9 @@ export interface LicenceLabel {
   remove(): void;
 }
 
-/** How long the label is up, its fades included. */
+/** How long the label is up, its fades included; a song's credits keep the same time. */
 export const CCLI_TOTAL_MS = 4000;
-export const CCLI_FADE_IN_MS = 300;
+const CCLI_FADE_IN_MS = 300;
 export const CCLI_FADE_OUT_MS = 1000;
 
 /** Under the logo that store pictures carry: its centre, and the gap below it, as shares of the picture. */
