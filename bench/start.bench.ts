@@ -5,6 +5,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { chromium } from 'playwright-core';
 import { launchApplication } from '../e2e/support/launch-application';
 import { launchBrowser } from '../src/desktop/browser/launch';
+import { prepareProfile } from '../src/desktop/browser/profile';
 import { findBrowser } from '../src/desktop/browser/program';
 import { browserSwitches } from '../src/desktop/browser/switches';
 import { twoScreens } from '../src/desktop/displays/headless-displays';
@@ -26,7 +27,12 @@ const paintedAt = `new Promise((resolve) => {
 
 async function startApplication(): Promise<number> {
   const startedMs = Date.now();
-  const application = await launchApplication({ entry: resolve('dist/main/entry.js'), profile: join(folder, 'ours') });
+  const application = await launchApplication({
+    entry: resolve('dist/main/entry.js'),
+    profile: join(folder, 'ours'),
+    // Where a machine has it set, Node reads all certificates at its start. It is no setting of the application's.
+    environment: { NODE_EXTRA_CA_CERTS: '' },
+  });
   const page = await application.page('index.html');
   const painted = Number(await page.evaluate(paintedAt));
   await application.stop();
@@ -37,6 +43,7 @@ async function startBrowser(): Promise<number> {
   const profileFolder = join(folder, 'bare');
   const portFile = join(profileFolder, 'DevToolsActivePort');
   rmSync(portFile, { force: true });
+  await prepareProfile(profileFolder);
   const startedMs = Date.now();
   const browser = launchBrowser({
     program: findBrowser({ setting: process.env.DESKTOP_BROWSER, searchPath: process.env.PATH ?? '' }),
@@ -51,7 +58,6 @@ async function startBrowser(): Promise<number> {
       isRoot: process.getuid?.() === 0,
       extra: ['--remote-debugging-port=0'],
     }),
-    profileFolder,
     onLogLine: () => undefined,
     report: console.error,
   });

@@ -309,6 +309,11 @@ test('quits in order, and leaves nothing behind when it is killed', async () => 
   await killed.page('index.html');
   expect(commandLinesWith(killed.profile)).not.toEqual([]);
   killed.kill();
+  await killed.ended();
+  // Started at once again, it doesn't end up in the browser that is just ending.
+  const again = await launchApplication({ entry, profile: killed.profile });
+  await again.page('index.html');
+  again.kill();
   await pause(2000);
   expect(commandLinesWith(killed.profile)).toEqual([]);
   await killed.stop();

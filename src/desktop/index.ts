@@ -4,7 +4,8 @@ import { createApplication } from './app/application';
 import { createFolders } from './app/folders';
 import { createGraphics, readGpuExit } from './app/graphics';
 import { createBrowser } from './browser/browser';
-import { launchBrowser } from './browser/launch';
+import { type BrowserProcess, launchBrowser } from './browser/launch';
+import { prepareProfile } from './browser/profile';
 import { findBrowser } from './browser/program';
 import { browserSwitches } from './browser/switches';
 import { type Desktop, openHeadlessDesktop, openX11Desktop } from './displays/desktop';
@@ -63,6 +64,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     return x11;
   };
 
+  const dialogs = createDialogs(environment);
   const displays = createDisplays(report);
   const channels = createChannels(report);
   const media = createMedia();
@@ -71,7 +73,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     host: `${host}.localhost`,
     pages,
     media,
-    linkOf: (key) => windows.linkOf(key),
+    linkOf: (key) => windows.findByKey(key)?.link,
     report,
   });
   const browser = createBrowser({ origin: server.origin, cookie: server.cookie, launch, report });
@@ -93,8 +95,11 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
   });
   const menus = createMenus({
     isMac: false,
-    showMenu: windows.showMenu,
-    performRole: (window, role) => carryOutRole(role, windows.roleTarget(window)),
+    showMenu: async (window, model, at) => windows.find(window)?.showMenu(model, at) ?? null,
+    performRole(window, role) {
+      const target = windows.find(window)?.roleTarget;
+      if (target) carryOutRole(role, target);
+    },
     report,
   });
 
@@ -160,8 +165,21 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     return desktop;
   }
 
-  function launch(startAddress: string) {
+  async function launch(startAddress: string): Promise<BrowserProcess> {
+    try {
+      return await startBrowser(startAddress);
+    } catch (error) {
+      // Nobody would see why no window comes.
+      const detail = error instanceof Error ? error.message : String(error);
+      const message = `${app.name} can't open its window`;
+      await dialogs.showMessageBox({ type: 'error', title: app.name, message, detail, buttons: ['Quit'] });
+      throw error;
+    }
+  }
+
+  async function startBrowser(startAddress: string): Promise<BrowserProcess> {
     const profileFolder = join(app.getPath('userData'), 'browser');
+    await prepareProfile(profileFolder);
     return launchBrowser({
       program: browserProgram,
       switches: browserSwitches({
@@ -175,7 +193,6 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
         isRoot: process.getuid?.() === 0,
         extra: [...app.switches, ...settings.switches],
       }),
-      profileFolder,
       onLogLine(line) {
         const exit = readGpuExit(line);
         if (exit) app.emit('child-process-gone', exit);
@@ -196,7 +213,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     app,
     windows,
     menus,
-    dialogs: createDialogs(environment),
+    dialogs,
     displays,
     power: createPower({
       suppliesFolder: '/sys/class/power_supply',

@@ -35,7 +35,7 @@ export interface BrowserWindow {
 export interface BrowserOptions {
   readonly origin: string;
   readonly cookie: { readonly name: string; readonly value: string };
-  readonly launch: (startAddress: string) => BrowserProcess;
+  readonly launch: (startAddress: string) => Promise<BrowserProcess>;
   readonly report: (error: unknown) => void;
 }
 
@@ -70,7 +70,7 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
     });
 
   async function start(address: string): Promise<{ browser: BrowserProcess; prepared: Promise<unknown> }> {
-    const browser = launch(address);
+    const browser = await launch(address);
     running = browser;
     const { devTools } = browser;
     devTools.on('Target.attachedToTarget', ({ sessionId, targetInfo, waitingForDebugger }) => {
@@ -137,6 +137,7 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
       const { x, y, width, height } = bounds;
       await openFrom(opener, address, `,left=${x},top=${y},width=${width},height=${height}`);
     } else {
+      if (open.size > 0) throw new Error('No page is left that could open a window: all have crashed');
       await running?.ended;
       const started = await start(address);
       prepared = started.prepared;

@@ -1,6 +1,4 @@
 import { spawn } from 'node:child_process';
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import type { Duplex } from 'node:stream';
 import { createDevTools, type DevTools } from './pipe';
@@ -17,7 +15,6 @@ export interface BrowserProcess {
 export interface LaunchOptions {
   readonly program: string;
   readonly switches: readonly string[];
-  readonly profileFolder: string;
   /** Called with each line the browser writes about itself. */
   readonly onLogLine: (line: string) => void;
   readonly report: (error: unknown) => void;
@@ -27,8 +24,7 @@ export interface LaunchOptions {
  * Starts the browser so that it never outlives this process: it ends by itself when its command pipe closes, however
  * this process came to its end.
  */
-export function launchBrowser({ program, switches, profileFolder, onLogLine, report }: LaunchOptions): BrowserProcess {
-  writeFirstPreferences(profileFolder);
+export function launchBrowser({ program, switches, onLogLine, report }: LaunchOptions): BrowserProcess {
   const child = spawn(program, switches, {
     stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     // A group of its own: an interrupt at the terminal reaches only this process, which then ends the browser in order.
@@ -65,13 +61,4 @@ function killGroup(pid: number | undefined): void {
   } catch {
     // It ended between the limit and the signal.
   }
-}
-
-/** The window manager draws the frames, so that it can leave them out. */
-function writeFirstPreferences(profileFolder: string): void {
-  const folder = join(profileFolder, 'Default');
-  const file = join(folder, 'Preferences');
-  if (existsSync(file)) return;
-  mkdirSync(folder, { recursive: true });
-  writeFileSync(file, JSON.stringify({ browser: { custom_chrome_frame: false } }));
 }

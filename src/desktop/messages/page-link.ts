@@ -8,6 +8,8 @@ import type { PushEncoder } from './push-encoder';
 export interface PageLink {
   /** What the window's bridge names to connect as this window. */
   readonly key: string;
+  /** Whether a document has its socket open. */
+  isConnected(): boolean;
   push(channel: string, payload: unknown): void;
   accept(socket: WebSocket): void;
   /** Answers a page that waits, after all that it sent before; the text is the reply's message. */
@@ -78,6 +80,7 @@ export function createPageLink({ role, channels, own, encodePush, report }: Page
 
   const link: PageLink = {
     key: randomBytes(16).toString('base64url'),
+    isConnected: () => socket !== null,
     push(channel, payload) {
       if (!paused) deliver(encodePush(link, channel, payload));
     },

@@ -19,7 +19,10 @@ export function connect(settings: BridgeSettings): DesktopBridge {
   actAsFrame(transport, settings);
   keepTitle(transport, settings.title);
   reportFirstPaint(() => transport.send('desktop:painted'));
-  transport.on('desktop:ping', () => transport.send('desktop:pong'));
+  const giveSign = () => transport.send('desktop:pong');
+  transport.on('desktop:ping', giveSign);
+  // The document before this one may have been asked.
+  giveSign();
 
   return {
     ...transport,

@@ -8,21 +8,26 @@ export interface Heartbeat {
 const ASK_EVERY_MS = 5000;
 
 export function createHeartbeat({
+  isThere,
   ask,
   onChange,
 }: {
+  /** Whether there is a page to ask. */
+  isThere: () => boolean;
   ask: () => void;
   onChange: (responsive: boolean) => void;
 }): Heartbeat {
   let isWaiting = false;
   let responsive = true;
   const timer = setInterval(() => {
+    if (!isThere()) return;
     if (isWaiting && responsive) {
       responsive = false;
       onChange(false);
     }
-    if (!isWaiting) ask();
+    if (isWaiting) return;
     isWaiting = true;
+    ask();
   }, ASK_EVERY_MS);
   timer.unref();
 

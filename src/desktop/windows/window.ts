@@ -6,7 +6,7 @@ import type { ShellPage } from './page';
 import { createPlacement, type WindowState } from './placement';
 
 /** A window that can be asked and told things at once, while the browser follows in its time. */
-export interface ShellWindow extends DesktopWindow, Events<WindowEvents> {
+export interface Window extends DesktopWindow, Events<WindowEvents> {
   readonly page: ShellPage;
   /** The real window is there, hidden: it takes the state that the application wants by now. */
   attach(window: BrowserWindow, native: NativeWindow): Promise<void>;
@@ -17,7 +17,7 @@ export interface ShellWindow extends DesktopWindow, Events<WindowEvents> {
   end(): void;
 }
 
-export interface ShellWindowOptions {
+export interface WindowPorts {
   readonly id: number;
   readonly options: WindowOptions;
   readonly bounds: Rect;
@@ -32,7 +32,7 @@ const CLOSE_LIMIT_MS = 3000;
 /** A page that never paints is shown all the same. */
 const SHOW_AT_LATEST_MS = 1500;
 
-export function createWindow({ id, options, page, setPageTitle, destroy, report, ...first }: ShellWindowOptions) {
+export function createWindow({ id, options, page, setPageTitle, destroy, report, ...first }: WindowPorts): Window {
   const events = createEvents<WindowEvents>(report);
   const { minWidth = 0, minHeight = 0 } = options;
   let real: { window: BrowserWindow; native: NativeWindow } | null = null;
@@ -88,7 +88,7 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
     events.emit('closed');
   }
 
-  const window: ShellWindow = {
+  const window: Window = {
     ...events,
     id,
     page,

@@ -1,0 +1,41 @@
+import { existsSync, mkdirSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+
+const END_LIMIT_MS = 3000;
+const LOOK_EVERY_MS = 20;
+
+/**
+ * Makes the browser's profile ready for a new browser. One that an earlier, killed process left is just ending: a new one
+ * would hand its window over to it and end with it.
+ */
+export async function prepareProfile(folder: string): Promise<void> {
+  for (let waitedMs = 0; isInUse(folder); waitedMs += LOOK_EVERY_MS) {
+    if (waitedMs >= END_LIMIT_MS) throw new Error(`Another browser uses the profile ${folder}`);
+    await pause(LOOK_EVERY_MS);
+  }
+  // After a change of the computer's name the browser would take its own old lock for another computer's.
+  for (const name of ['SingletonLock', 'SingletonCookie', 'SingletonSocket'])
+    rmSync(join(folder, name), { force: true });
+  writeFirstPreferences(folder);
+}
+
+/** The lock is a link to the computer's name and the process's number. */
+function isInUse(folder: string): boolean {
+  try {
+    const owner = Number(readlinkSync(join(folder, 'SingletonLock')).split('-').at(-1));
+    return readlinkSync(`/proc/${owner}/exe`).includes('chrom');
+  } catch {
+    // No lock, or nobody behind it.
+    return false;
+  }
+}
+
+/** The window manager draws the frames, so that it can leave them out. */
+function writeFirstPreferences(profileFolder: string): void {
+  const folder = join(profileFolder, 'Default');
+  const file = join(folder, 'Preferences');
+  if (existsSync(file)) return;
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(file, JSON.stringify({ browser: { custom_chrome_frame: false } }));
+}
