@@ -157,7 +157,7 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
       join(other && (turn === 'ready' || turn === 'aimed') ? other : makeReady());
     },
     onPause() {
-      // Its media may be put to sleep in a long pause; getting it ready again wakes it.
+      // A lap that is half in stays so, and goes on with the live one.
       if (turn !== 'arriving') rest();
     },
     onResume() {
