@@ -6,7 +6,7 @@ import { migrateLegacy } from '../src/main/db/import/migrate-legacy';
 import { createPreviousRelease } from '../src/main/db/testing/previous-release';
 import { silentLog } from '../src/shared/log';
 
-// The previous release's database imported and proved equal, against its rows copied by SQLite alone into the same tables.
+// The previous release's database imported and proved equal, against its rows read and written one by one as they are.
 const PLAYLISTS = 200;
 const SLIDES = 20_000;
 const ROUNDS = 9;

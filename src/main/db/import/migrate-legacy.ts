@@ -146,7 +146,7 @@ function importOrAbort(source: Database, target: Database): ImportCounts {
 
 function schemaVersionOf(source: Database): number {
   let latest = -1;
-  for (const { version } of readTable(source, 'schema_version', ['version'])) {
+  for (const [version] of readTable(source, 'schema_version', ['version'])) {
     if (typeof version === 'number') latest = Math.max(latest, version);
   }
   return latest;

@@ -16,10 +16,10 @@ import {
   previousSyncState,
   previousTransitions,
 } from '../rows/previous-tables';
-import { type Cells, readTable } from '../rows/read-table';
-import type { ComparedColumns } from './canonical-rows';
+import { readTable } from '../rows/read-table';
+import type { Cells, ComparedColumns } from './canonical-rows';
 
-/** A table, or what follows from one, that has to hold the same after an import as before it. */
+/** A table, or what follows from one, that has to hold the same after an import as before it. Rows are lists of cells. */
 export interface Aggregate extends ComparedColumns {
   readonly name: string;
   /** Its rows in the previous release, in the words of today. */
@@ -52,7 +52,7 @@ export const AGGREGATES: readonly Aggregate[] = [
     columns: LINK,
     key: LINK,
     before: (source) =>
-      changed(readTable(source, 'files', LINK), ({ variant_id }) => ({ variant_id: variant_id ?? '' })),
+      changed(readTable(source, 'files', LINK), ([product, variant, file]) => [product, variant ?? '', file]),
     after: (target) => readTable(target, 'product_variant_files', LINK),
   },
   aggregate(previousAccess, {
@@ -99,10 +99,11 @@ function files(): Aggregate {
     reals: ['duration_seconds'],
     flags: ['needs_refresh', 'report_playback'],
   });
+  const accessAt = plain.columns.indexOf('access_type');
   return {
     ...plain,
     before: (source) =>
-      changed(plain.before(source), ({ access_type }) => ({ access_type: collapseStoredAccess(access_type) })),
+      changed(plain.before(source), (cells) => cells.with(accessAt, collapseStoredAccess(cells[accessAt]))),
   };
 }
 
@@ -128,10 +129,14 @@ function slides(): Aggregate {
     ],
     flags: ['split_track_enabled', 'hold_until_advanced', 'loop_media'],
     before: (source) => readTable(source, from, columns),
-    after: (target) => changed(readTable(target, name, [...own, 'layers']), ({ layers }) => project(layers)),
+    after: (target) =>
+      changed(readTable(target, name, ['layers', ...own]), ([layers, ...cells]) => {
+        const content = project(layers);
+        return [...cells, ...LEGACY_CONTENT_COLUMNS.map((column) => content[column])];
+      }),
   };
 }
 
-function* changed(rows: Iterable<Cells>, change: (row: Cells) => Cells): Generator<Cells> {
-  for (const row of rows) yield Object.assign(row, change(row));
+function* changed(rows: Iterable<Cells>, change: (cells: Cells) => Cells): Generator<Cells> {
+  for (const cells of rows) yield change(cells);
 }

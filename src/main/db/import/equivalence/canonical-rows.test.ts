@@ -9,7 +9,10 @@ const compared = {
   reals: ['real'],
   datetimes: ['time'],
 };
-const checksum = (...rows: Record<string, unknown>[]) => fingerprintOf('table', rows, compared).checksum;
+const checksum = (...rows: Record<string, unknown>[]) => {
+  const lists = rows.map((row) => compared.columns.map((column) => row[column]));
+  return fingerprintOf('table', lists, compared).checksum;
+};
 
 it.each([
   ['flag', 2, 1],
@@ -39,12 +42,12 @@ it.each([
   expect(checksum({ [column]: left })).not.toBe(checksum({ [column]: right }));
 });
 
-it('does not depend on the order of rows or members', () => {
+it('does not depend on the order of rows', () => {
   // Null, numbers by value, texts by their code units.
   const ordered = [null, 2, 10, 'B', 'a', 'ä', '\u{1F600}', '\uFF01'].map((id) => ({ id, name: 'x' }));
   const texts = ordered.map(({ id }) => `${JSON.stringify({ flag: null, id, name: 'x', real: null, time: null })}\n`);
   expect(checksum(...ordered)).toBe(sha256(`table\n8\n${texts.join('')}`));
-  expect(checksum(...ordered.toReversed().map(({ id, name }) => ({ name, id })))).toBe(checksum(...ordered));
+  expect(checksum(...ordered.toReversed())).toBe(checksum(...ordered));
 });
 
 const sha256 = (text: string) => createHash('sha256').update(text).digest('hex');

@@ -1,6 +1,5 @@
 import { createHash } from 'node:crypto';
 import { datetimeToUnixSeconds } from '../datetime';
-import type { Cells } from '../rows/read-table';
 
 /** Which columns are compared, and those in which different cells count as the same. */
 export interface ComparedColumns {
@@ -14,12 +13,15 @@ export interface ComparedColumns {
   readonly flags?: readonly string[];
 }
 
-type Canonical = null | number | string;
+/** A row, in the order of the compared columns. */
+export type Cells = readonly unknown[];
 
 export interface Fingerprint {
   readonly rows: number;
   readonly checksum: string;
 }
+
+type Canonical = null | number | string;
 
 /** SHA-256 of the rows in canonical form: equal for equal content, whatever the order in which it is read. */
 export function fingerprintOf(
@@ -27,19 +29,30 @@ export function fingerprintOf(
   rows: Iterable<Cells>,
   { columns, key, ...kinds }: ComparedColumns,
 ): Fingerprint {
-  const normalisers = columns.toSorted(byCodeUnit).map((column) => [column, normaliserOf(column, kinds)] as const);
-  const canonical: { readonly key: readonly Canonical[]; readonly text: string }[] = [];
-  const cells: Record<string, Canonical> = {};
-  for (const row of rows) {
-    for (const [column, normalise] of normalisers) cells[column] = normalise(row[column]);
-    canonical.push({ key: key.map((column) => cells[column] ?? null), text: JSON.stringify(cells) });
+  const members = columns.toSorted(byCodeUnit).map((column, place) => ({
+    start: `${place === 0 ? '{' : ','}${JSON.stringify(column)}:`,
+    index: columns.indexOf(column),
+    normalise: normaliserOf(column, kinds),
+  }));
+  const keyCells = key.map((column) => ({ index: columns.indexOf(column), normalise: normaliserOf(column, kinds) }));
+  const canonical: { readonly key: readonly Canonical[]; readonly json: string }[] = [];
+  for (const cells of rows) {
+    const json: string[] = [];
+    for (const { start, index, normalise } of members) json.push(start, jsonOf(normalise(cells[index])));
+    canonical.push({ key: keyCells.map(({ index, normalise }) => normalise(cells[index])), json: json.join('') });
   }
   canonical.sort((a, b) => compareKeys(a.key, b.key));
 
   // With its name in it, no table passes for another, not even an empty one.
   const hash = createHash('sha256').update(`${name}\n${canonical.length}\n`);
-  for (const { text } of canonical) hash.update(`${text}\n`);
+  for (const { json } of canonical) hash.update(`${json}}\n`);
   return { rows: canonical.length, checksum: hash.digest('hex') };
+}
+
+/** Most texts need no escapes, and these millions of cells are what an import takes longest over. */
+function jsonOf(cell: Canonical): string {
+  if (typeof cell !== 'string') return `${cell}`;
+  return /^[ !#-[\]-~]*$/.test(cell) ? `"${cell}"` : JSON.stringify(cell);
 }
 
 function normaliserOf(column: string, { datetimes, reals, flags }: Omit<ComparedColumns, 'columns' | 'key'>) {

@@ -1,6 +1,6 @@
 import type { Database } from 'better-sqlite3';
 import { nonEmptyString } from '../../../../shared/json';
-import { canonicalLegacy, LEGACY_CONTENT_COLUMNS } from '../../../../shared/legacy-slides/columns';
+import { canonicalLegacy, LEGACY_CONTENT_COLUMNS, type LegacyCells } from '../../../../shared/legacy-slides/columns';
 import { lift } from '../../../../shared/legacy-slides/lift';
 import { reasonOf } from '../../../../shared/log';
 import type { SlideDocument } from '../../../../shared/slides/document';
@@ -23,7 +23,7 @@ import {
   previousSyncState,
   previousTransitions,
 } from './previous-tables';
-import { type Cells, readTable } from './read-table';
+import { readTable } from './read-table';
 
 export interface ImportCounts {
   readonly slides: number;
@@ -36,7 +36,7 @@ export interface ImportCounts {
 export function importRows(source: Database, target: Database): ImportCounts {
   const copy = (table: PreviousTable) => {
     const insert = inserter(target, table.name, table.columns);
-    for (const row of readRows(source, table)) insert(row);
+    for (const cells of readRows(source, table)) insert(cells);
   };
 
   copy(previousPlaylists);
@@ -45,51 +45,50 @@ export function importRows(source: Database, target: Database): ImportCounts {
   copy(previousTransitions);
   copy(previousStubs);
   importAccess(source, target);
-  for (const table of [previousItems, previousSyncState, previousImages, previousPositions, previousEvents])
-    copy(table);
+  [previousItems, previousSyncState, previousImages, previousPositions, previousEvents].forEach(copy);
   return counts;
 }
 
 /** Answers what is known of each file, for the slides that play it. */
 function importFiles(source: Database, target: Database): Map<string, PlayedFile> {
-  const insertFile = inserter(target, 'files', [...previousFiles.columns, 'lapses']);
+  const read = ['file_id', 'product_id', 'variant_id', 'media_type', 'duration_seconds', 'access_type'];
+  const columns = [...read, ...previousFiles.columns.filter((column) => !read.includes(column))];
+  const insertFile = inserter(target, 'files', ['lapses', ...columns]);
   const insertLink = inserter(target, 'product_variant_files', ['product_id', 'variant_id', 'file_id']);
   const held = new Map<string, PlayedFile>();
-  for (const row of readRows(source, previousFiles)) {
-    const { file_id, product_id, variant_id, media_type, duration_seconds, access_type } = row;
-    insertFile({ ...row, access_type: collapseStoredAccess(access_type), lapses: lapsesUnder(access_type) });
-    insertLink({ file_id, product_id, variant_id: variant_id ?? '' });
-    held.set(String(file_id), {
-      mediaType: typeof media_type === 'string' ? media_type : null,
-      durationSeconds: typeof duration_seconds === 'number' ? duration_seconds : null,
+  for (const cells of readRows(source, { ...previousFiles, columns })) {
+    const [fileId, productId, variantId, mediaType, durationSeconds, accessWord, ...others] = cells;
+    const accessType = collapseStoredAccess(accessWord);
+    const lapses = lapsesUnder(accessWord);
+    insertFile([lapses, fileId, productId, variantId, mediaType, durationSeconds, accessType, ...others]);
+    insertLink([productId, variantId ?? '', fileId]);
+    held.set(String(fileId), {
+      mediaType: typeof mediaType === 'string' ? mediaType : null,
+      durationSeconds: typeof durationSeconds === 'number' ? durationSeconds : null,
     });
   }
   return held;
 }
 
 function importSlides(source: Database, target: Database, fileOf: (fileId: string) => PlayedFile | null): ImportCounts {
-  const decided = ['layers', 'primary_file_id', 'timing_resolved_seconds'];
-  const insert = inserter(target, previousSlides.name, [...previousSlides.columns, ...decided]);
-  const rows = readTable(source, previousSlides.from, [...previousSlides.columns, ...LEGACY_CONTENT_COLUMNS]);
+  const { name, from, columns } = previousSlides;
+  const insert = inserter(target, name, ['layers', 'primary_file_id', 'timing_resolved_seconds', ...columns]);
+  const groupAt = LEGACY_CONTENT_COLUMNS.length + columns.indexOf('group_id');
   const counts = { slides: 0, carriedCells: 0, invalidDocuments: 0 };
-  for (const row of rows) {
-    const mediaType = nonEmptyString(row.file_id) ? fileOf(row.file_id)?.mediaType : null;
-    const doc = liftRow(row, mediaType);
+  for (const cells of readTable(source, from, [...LEGACY_CONTENT_COLUMNS, ...columns])) {
+    const row = { ...canonicalLegacy(null), group_id: cells[groupAt] };
+    for (const [index, column] of LEGACY_CONTENT_COLUMNS.entries()) row[column] = cells[index];
+    const doc = liftRow(row, nonEmptyString(row.file_id) ? fileOf(row.file_id)?.mediaType : null);
     counts.slides += 1;
-    if (!validate(doc).ok) counts.invalidDocuments += 1;
     counts.carriedCells += Object.keys(doc.legacy ?? {}).length;
-    const cells = documentCells(doc, fileOf, canonicalLegacy(row));
-    insert({
-      ...row,
-      layers: cells.layers,
-      primary_file_id: cells.primaryFileId,
-      timing_resolved_seconds: cells.timingResolvedSeconds,
-    });
+    if (!validate(doc).ok) counts.invalidDocuments += 1;
+    const { layers, primaryFileId, timingResolvedSeconds } = documentCells(doc, fileOf, row);
+    insert([layers, primaryFileId, timingResolvedSeconds, ...cells.slice(LEGACY_CONTENT_COLUMNS.length)]);
   }
   return counts;
 }
 
-function liftRow(row: Cells, mediaType: unknown): SlideDocument {
+function liftRow(row: LegacyCells, mediaType: unknown): SlideDocument {
   try {
     return lift(row, row.group_config, mediaType);
   } catch (failure) {
@@ -98,20 +97,21 @@ function liftRow(row: Cells, mediaType: unknown): SlideDocument {
 }
 
 function importAccess(source: Database, target: Database): void {
-  const insert = inserter(target, previousAccess.name, [...previousAccess.columns, 'lapses']);
-  const columns = [...previousAccess.columns, 'source'];
-  for (const row of readRows(source, { ...previousAccess, columns })) {
-    insert({ ...row, lapses: lapsesUnder(row.source) });
+  const insert = inserter(target, previousAccess.name, ['lapses', ...previousAccess.columns]);
+  const columns = ['source', ...previousAccess.columns];
+  for (const [word, ...cells] of readRows(source, { ...previousAccess, columns })) {
+    insert([lapsesUnder(word), ...cells]);
   }
 }
 
-function* readRows(source: Database, { from, columns, datetimes }: PreviousTable): Generator<Cells> {
-  for (const row of readTable(source, from, columns)) {
-    for (const column of datetimes) {
-      const time = row[column];
-      if (typeof time === 'string') row[column] = datetimeToUnixSeconds(time) ?? time;
+function* readRows(source: Database, { from, columns, datetimes }: PreviousTable): Generator<unknown[]> {
+  const times = datetimes.map((column) => columns.indexOf(column));
+  for (const cells of readTable(source, from, columns)) {
+    for (const index of times) {
+      const time = cells[index];
+      if (typeof time === 'string') cells[index] = datetimeToUnixSeconds(time) ?? time;
     }
-    yield row;
+    yield cells;
   }
 }
 
@@ -119,7 +119,7 @@ function* readRows(source: Database, { from, columns, datetimes }: PreviousTable
 function inserter(target: Database, table: string, columns: readonly string[]) {
   const places = columns.map(() => '?').join(', ');
   const statement = target.prepare(`INSERT INTO ${table} (${columns.join(', ')}) VALUES (${places})`);
-  return (row: Cells) => void statement.run(columns.map((column) => storable(row[column])));
+  return (cells: readonly unknown[]) => void statement.run(cells.map(storable));
 }
 
 const storable = (cell: unknown) => (typeof cell === 'number' && !Number.isFinite(cell) ? null : cell);

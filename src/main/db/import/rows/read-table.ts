@@ -1,22 +1,17 @@
 import type { Database } from 'better-sqlite3';
 
-/** A row under the names of its columns. */
-export type Cells = Record<string, unknown>;
-
 /**
- * Every row, with all the wanted columns: null for one that the table lacks. No such table has no rows. Each row is the
- * same record, filled anew: keeping a whole table would take the garbage collector longer than the import takes.
+ * Every row, its cells in the order of the wanted columns: null for one that the table lacks. No such table has no rows.
+ * They come one by one, as lists: a whole table at once, or cells under their names, would take as long as the import.
  */
-export function* readTable(sqlite: Database, table: string, wanted: readonly string[]): Generator<Cells> {
+export function* readTable(sqlite: Database, table: string, wanted: readonly string[]): Generator<unknown[]> {
   const held = columnsOf(sqlite, table);
   if (!wanted.some((column) => held.includes(column))) return;
   const columns = wanted.map((column) => (held.includes(column) ? `"${column}"` : 'NULL'));
-  const rows = sqlite.prepare<[], unknown[]>(`SELECT ${columns.join(', ')} FROM "${table}"`).raw();
-  const row: Cells = {};
-  for (const cells of rows.iterate()) {
-    for (let index = 0; index < wanted.length; index += 1) row[wanted[index] ?? ''] = cells[index];
-    yield row;
-  }
+  yield* sqlite
+    .prepare<[], unknown[]>(`SELECT ${columns.join(', ')} FROM "${table}"`)
+    .raw()
+    .iterate();
 }
 
 export function countRows(sqlite: Database, table: string): number {
