@@ -34,7 +34,6 @@ export function recordOf(targetPath: string, legacyPath: string): StrikeRecord {
 export function recordForBuild(targetPath: string, legacyPath: string, appVersion: string, log: Log): StrikeRecord {
   const record = recordOf(targetPath, legacyPath);
   if (appVersion === '' || appVersion === record.appVersion) return record;
-  const anew = { ...record, strikes: 0, limitLogged: false, appVersion };
   if (record.strikes === 0) return { ...record, appVersion };
   log.event('db.migration.strikes-reset', {
     source: basename(legacyPath),
@@ -42,6 +41,7 @@ export function recordForBuild(targetPath: string, legacyPath: string, appVersio
     recordedBy: record.appVersion,
     appVersion,
   });
+  const anew = { ...record, strikes: 0, limitLogged: false, appVersion };
   saveRecord(targetPath, legacyPath, anew);
   return anew;
 }

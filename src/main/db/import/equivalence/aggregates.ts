@@ -2,20 +2,7 @@ import type { Database } from 'better-sqlite3';
 import { LEGACY_CONTENT_COLUMNS } from '../../../../shared/legacy-slides/columns';
 import { project } from '../../../../shared/legacy-slides/project';
 import { collapseStoredAccess } from '../rows/access-word';
-import {
-  type PreviousTable,
-  previousAccess,
-  previousEvents,
-  previousFiles,
-  previousImages,
-  previousItems,
-  previousPlaylists,
-  previousPositions,
-  previousSlides,
-  previousStubs,
-  previousSyncState,
-  previousTransitions,
-} from '../rows/previous-tables';
+import { PREVIOUS, type PreviousTable } from '../rows/previous-tables';
 import { readTable } from '../rows/read-table';
 import type { Cells, ComparedColumns } from './canonical-rows';
 
@@ -31,12 +18,12 @@ const LINK = ['product_id', 'variant_id', 'file_id'];
 
 /** In the order in which they are compared and recorded. */
 export const AGGREGATES: readonly Aggregate[] = [
-  aggregate(previousPlaylists, {
+  aggregate(PREVIOUS.playlists, {
     key: ['id'],
     except: ['updated_at', 'slide_count', 'total_duration_seconds', 'last_validated_at'],
   }),
   slides(),
-  aggregate(previousTransitions, {
+  aggregate(PREVIOUS.transitions, {
     key: ['from_slide_id'],
     reals: [
       'overlap_duration_seconds',
@@ -45,7 +32,7 @@ export const AGGREGATES: readonly Aggregate[] = [
       'fade_out_start_seconds',
     ],
   }),
-  aggregate(previousStubs, { key: ['server_id'], except: ['stored_at'] }),
+  aggregate(PREVIOUS.stubs, { key: ['server_id'], except: ['stored_at'] }),
   files(),
   {
     name: 'product_variant_files',
@@ -55,7 +42,7 @@ export const AGGREGATES: readonly Aggregate[] = [
       changed(readTable(source, 'files', LINK), ([product, variant, file]) => [product, variant ?? '', file]),
     after: (target) => readTable(target, 'product_variant_files', LINK),
   },
-  aggregate(previousAccess, {
+  aggregate(PREVIOUS.access, {
     key: ['product_id', 'variant_id'],
     except: [
       'updated_at',
@@ -67,11 +54,11 @@ export const AGGREGATES: readonly Aggregate[] = [
       'total_files',
     ],
   }),
-  aggregate(previousItems, { key: ['product_id', 'variant_id'], except: ['updated_at', 'file_count'] }),
-  aggregate(previousSyncState, { key: ['key'], except: ['updated_at'] }),
-  aggregate(previousImages, { key: ['remote_url'], except: ['updated_at', 'last_accessed_at'] }),
-  aggregate(previousEvents, { key: ['id'], flags: ['rejected'] }),
-  aggregate(previousPositions, { key: LINK, except: ['updated_at'], reals: ['position', 'duration'] }),
+  aggregate(PREVIOUS.items, { key: ['product_id', 'variant_id'], except: ['updated_at', 'file_count'] }),
+  aggregate(PREVIOUS.syncState, { key: ['key'], except: ['updated_at'] }),
+  aggregate(PREVIOUS.images, { key: ['remote_url'], except: ['updated_at', 'last_accessed_at'] }),
+  aggregate(PREVIOUS.events, { key: ['id'], flags: ['rejected'] }),
+  aggregate(PREVIOUS.positions, { key: LINK, except: ['updated_at'], reals: ['position', 'duration'] }),
 ];
 
 function aggregate(
@@ -93,7 +80,7 @@ function aggregate(
 }
 
 function files(): Aggregate {
-  const plain = aggregate(previousFiles, {
+  const plain = aggregate(PREVIOUS.files, {
     key: ['file_id'],
     except: ['updated_at'],
     reals: ['duration_seconds'],
@@ -109,7 +96,7 @@ function files(): Aggregate {
 
 /** A slide's document has to give back every cell that the previous release stored of it. */
 function slides(): Aggregate {
-  const { name, from, columns: imported } = previousSlides;
+  const { name, from, columns: imported } = PREVIOUS.slides;
   const own = imported.filter((column) => column !== 'last_availability_check');
   const columns = [...own, ...LEGACY_CONTENT_COLUMNS];
   return {

@@ -9,20 +9,7 @@ import { documentCells, type PlayedFile } from '../../slides/document/document-c
 import { datetimeToUnixSeconds } from '../datetime';
 import { importFailed } from '../import-abort';
 import { collapseStoredAccess, lapsesUnder } from './access-word';
-import {
-  type PreviousTable,
-  previousAccess,
-  previousEvents,
-  previousFiles,
-  previousImages,
-  previousItems,
-  previousPlaylists,
-  previousPositions,
-  previousSlides,
-  previousStubs,
-  previousSyncState,
-  previousTransitions,
-} from './previous-tables';
+import { PREVIOUS, type PreviousTable } from './previous-tables';
 import { readTable } from './read-table';
 
 export interface ImportCounts {
@@ -39,24 +26,24 @@ export function importRows(source: Database, target: Database): ImportCounts {
     for (const cells of readRows(source, table)) insert(cells);
   };
 
-  copy(previousPlaylists);
+  copy(PREVIOUS.playlists);
   const heldFiles = importFiles(source, target);
   const counts = importSlides(source, target, (fileId) => heldFiles.get(fileId) ?? null);
-  copy(previousTransitions);
-  copy(previousStubs);
+  copy(PREVIOUS.transitions);
+  copy(PREVIOUS.stubs);
   importAccess(source, target);
-  [previousItems, previousSyncState, previousImages, previousPositions, previousEvents].forEach(copy);
+  [PREVIOUS.items, PREVIOUS.syncState, PREVIOUS.images, PREVIOUS.positions, PREVIOUS.events].forEach(copy);
   return counts;
 }
 
 /** Answers what is known of each file, for the slides that play it. */
 function importFiles(source: Database, target: Database): Map<string, PlayedFile> {
   const read = ['file_id', 'product_id', 'variant_id', 'media_type', 'duration_seconds', 'access_type'];
-  const columns = [...read, ...previousFiles.columns.filter((column) => !read.includes(column))];
+  const columns = [...read, ...PREVIOUS.files.columns.filter((column) => !read.includes(column))];
   const insertFile = inserter(target, 'files', ['lapses', ...columns]);
   const insertLink = inserter(target, 'product_variant_files', ['product_id', 'variant_id', 'file_id']);
   const held = new Map<string, PlayedFile>();
-  for (const cells of readRows(source, { ...previousFiles, columns })) {
+  for (const cells of readRows(source, { ...PREVIOUS.files, columns })) {
     const [fileId, productId, variantId, mediaType, durationSeconds, accessWord, ...others] = cells;
     const accessType = collapseStoredAccess(accessWord);
     const lapses = lapsesUnder(accessWord);
@@ -71,7 +58,7 @@ function importFiles(source: Database, target: Database): Map<string, PlayedFile
 }
 
 function importSlides(source: Database, target: Database, fileOf: (fileId: string) => PlayedFile | null): ImportCounts {
-  const { name, from, columns } = previousSlides;
+  const { name, from, columns } = PREVIOUS.slides;
   const insert = inserter(target, name, ['layers', 'primary_file_id', 'timing_resolved_seconds', ...columns]);
   const groupAt = LEGACY_CONTENT_COLUMNS.length + columns.indexOf('group_id');
   const counts = { slides: 0, carriedCells: 0, invalidDocuments: 0 };
@@ -97,9 +84,9 @@ function liftRow(row: LegacyCells, mediaType: unknown): SlideDocument {
 }
 
 function importAccess(source: Database, target: Database): void {
-  const insert = inserter(target, previousAccess.name, ['lapses', ...previousAccess.columns]);
-  const columns = ['source', ...previousAccess.columns];
-  for (const [word, ...cells] of readRows(source, { ...previousAccess, columns })) {
+  const insert = inserter(target, PREVIOUS.access.name, ['lapses', ...PREVIOUS.access.columns]);
+  const columns = ['source', ...PREVIOUS.access.columns];
+  for (const [word, ...cells] of readRows(source, { ...PREVIOUS.access, columns })) {
     insert([lapsesUnder(word), ...cells]);
   }
 }

@@ -24,36 +24,39 @@ export interface PreviousTable {
   readonly datetimes: readonly string[];
 }
 
-export const previousPlaylists = previous(playlists);
-export const previousFiles = previous(files, {
-  without: [
-    'tier',
-    'stock_updated_at',
-    'last_used_at',
-    'superseded_at',
-    'original_path',
-    'custom_title',
-    'custom_title_set_here',
-    'lapses',
-  ],
-  datetimes: ['created_at', 'started_at', 'completed_at', 'updated_at'],
-});
-/** What a slide shows and plays lay in columns of its own there; here it is in the slide's document. */
-export const previousSlides = previous(playlistSlides, {
-  without: ['layers', 'timing_resolved_seconds', 'primary_file_id', 'song_reset_at', 'song_upgrade_requested_at'],
-});
-export const previousTransitions = previous(playlistTransitions, { without: ['presenter_notes'] });
-export const previousStubs = previous(cloudPlaylistStubs);
-export const previousAccess = previous(access, {
-  from: 'library',
-  without: ['variant_descriptor', 'lapses'],
-  datetimes: ['synced_at', 'created_at', 'updated_at'],
-});
-export const previousItems = previous(itemsCache, { datetimes: ['created_at', 'updated_at'] });
-export const previousSyncState = previous(syncState, { datetimes: ['updated_at'] });
-export const previousImages = previous(imageCache);
-export const previousPositions = previous(playbackPositions);
-export const previousEvents = previous(playbackEvents, { without: ['item_title'] });
+/** The tables that an import copies, as the previous release had them. */
+export const PREVIOUS = {
+  playlists: previous(playlists),
+  files: previous(files, {
+    without: [
+      'tier',
+      'stock_updated_at',
+      'last_used_at',
+      'superseded_at',
+      'original_path',
+      'custom_title',
+      'custom_title_set_here',
+      'lapses',
+    ],
+    datetimes: ['created_at', 'started_at', 'completed_at', 'updated_at'],
+  }),
+  /** What a slide shows and plays lay in columns of its own there; here it is in the slide's document. */
+  slides: previous(playlistSlides, {
+    without: ['layers', 'timing_resolved_seconds', 'primary_file_id', 'song_reset_at', 'song_upgrade_requested_at'],
+  }),
+  transitions: previous(playlistTransitions, { without: ['presenter_notes'] }),
+  stubs: previous(cloudPlaylistStubs),
+  access: previous(access, {
+    from: 'library',
+    without: ['variant_descriptor', 'lapses'],
+    datetimes: ['synced_at', 'created_at', 'updated_at'],
+  }),
+  items: previous(itemsCache, { datetimes: ['created_at', 'updated_at'] }),
+  syncState: previous(syncState, { datetimes: ['updated_at'] }),
+  images: previous(imageCache),
+  positions: previous(playbackPositions),
+  events: previous(playbackEvents, { without: ['item_title'] }),
+} satisfies Record<string, PreviousTable>;
 
 function previous(
   { name, columns }: Table,
