@@ -113,3 +113,50 @@ describe('the slide that pictures its playlist', () => {
     expect(pictured()).toEqual({ kind: 'song', slideId: id });
   });
 });
+
+describe('what became of a file', () => {
+  const film = { visual: { kind: 'video', file_id: 'late' } };
+  const cells = () =>
+    repository.getSlides(playlistId).map((slide) => [slide.availabilityStatus, slide.timingResolvedSeconds]);
+
+  it('is told to every slide that holds it, and their lengths with it', () => {
+    const { updatedAt } = repository.getById(playlistId) ?? {};
+    database.sqlite.exec("INSERT INTO files (file_id, product_id, media_type) VALUES ('late', 'store', 'video')");
+    const slides = [film, film, {}].map((layers) => repository.addSlide({ playlistId, layers }));
+    const fromSlideId = slides[2]?.id ?? '';
+    const autoPadConfig = JSON.stringify({ background: { file_id: 'late' } });
+    repository.setTransition({ playlistId, fromSlideId, type: 'auto_pad', autoPadConfig });
+    expect(repository.getFileReferences('late')).toHaveLength(5);
+
+    database.sqlite.exec("UPDATE files SET duration_seconds = 120 WHERE file_id = 'late'");
+    database.time.nowSec += 60;
+    expect(repository.markFileSlidesMissing('late')).toBe(2);
+    expect(cells()).toEqual([
+      ['missing', null],
+      ['missing', null],
+      ['available', null],
+    ]);
+    expect(repository.markFileSlidesAvailable('late')).toBe(2);
+    expect(cells()).toEqual([
+      ['available', 120],
+      ['available', 120],
+      ['available', null],
+    ]);
+    expect(repository.markFileSlidesContentRemoved('late')).toBe(2);
+    expect(cells()).toEqual([
+      ['content_removed', 120],
+      ['content_removed', 120],
+      ['available', null],
+    ]);
+
+    expect(repository.getSlides(playlistId).map((slide) => slide.lastAvailabilityCheck)).toEqual([
+      database.time.nowSec,
+      database.time.nowSec,
+      null,
+    ]);
+    expect([repository.getById(playlistId)?.updatedAt, repository.markFileSlidesAvailable('mine')]).toEqual([
+      updatedAt,
+      0,
+    ]);
+  });
+});

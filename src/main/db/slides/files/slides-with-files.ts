@@ -2,7 +2,7 @@ import { shownMediaName, slideOwnName } from '../../../../shared/files/media-tit
 import { nonEmptyString } from '../../../../shared/json';
 import type { Db } from '../../db';
 import { isUserMediaRow } from '../../files/file-wire';
-import { itemRowid } from '../../item-match';
+import { THUMBNAIL_JOIN, THUMBNAIL_PATH, THUMBNAIL_URL } from '../../files/thumbnail-join';
 import { type FileRow, files, playlistSlides, type SlideRow } from '../../schema';
 import { narrowed, type RowOf, rowColumns } from '../../table';
 import { type SlideRecord, slideRecord } from '../slide-reads';
@@ -60,13 +60,10 @@ const SLIDES_WITH_FILES = `
   SELECT ${rowColumns(playlistSlides, 'slide')}, ${rowColumns(playedFile, 'file')},
     file.status AS fileStatus, file.progress AS fileProgress, file.custom_title AS fileTitle,
     ifnull(file.preview_image_path, linked.local_path) AS previewImagePath,
-    ifnull(access.thumbnail_url, item.thumbnail_url) AS thumbnailUrl, thumbnail.local_path AS thumbnailPath
+    ${THUMBNAIL_URL} AS thumbnailUrl, ${THUMBNAIL_PATH} AS thumbnailPath
   FROM playlist_slides AS slide
   LEFT JOIN files AS file ON file.file_id = slide.primary_file_id
-  LEFT JOIN access ON access.rowid = ${itemRowid('access', 'file')}
-  LEFT JOIN items_cache AS item ON item.rowid = ${itemRowid('items_cache', 'file')}
-  LEFT JOIN image_cache AS thumbnail
-    ON thumbnail.remote_url = ifnull(access.thumbnail_url, item.thumbnail_url) AND thumbnail.status = 'cached'
+  ${THUMBNAIL_JOIN}
   LEFT JOIN image_cache AS linked
     ON linked.remote_url = ${LINKED_PREVIEW_URL} AND linked.status = 'cached'
   WHERE slide.playlist_id = ? ORDER BY slide.position`;

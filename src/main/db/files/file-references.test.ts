@@ -1,0 +1,54 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { SlideDocument } from '../../../shared/slides/document';
+import { createPlaylistRepository } from '../playlists/playlist-repository';
+import { createTestDatabase } from '../testing/test-database';
+import { slideFileReferences } from './file-references';
+
+let database: ReturnType<typeof createTestDatabase>;
+beforeEach(() => {
+  database = createTestDatabase();
+  database.sqlite.exec("INSERT INTO files (file_id, product_id) VALUES ('photo', 'p'), ('photo 2', 'p')");
+});
+afterEach(() => database.close());
+
+const arrangement = { items: [], groups: {}, stems: {}, master: 1 };
+
+it.each<[string, SlideDocument, string[]]>([
+  ['its picture', { visual: { kind: 'image', file_id: 'photo' } }, ['slide primary_file_id', 'slide visual.file_id']],
+  [
+    "a slideshow's backdrop and bed",
+    {
+      visual: { kind: 'children', backdrop: { kind: 'image', file_id: 'photo' } },
+      audio: { background: { source: 'file', file_id: 'photo' } },
+    },
+    ['slide visual.backdrop.file_id', 'slide audio.background.file_id'],
+  ],
+  [
+    "a song's background and download",
+    { song: { songId: 's', fileId: 'photo', arrangement, backgroundType: 'image', backgroundId: 'photo' } },
+    ['song song.backgroundId', 'package song.fileId'],
+  ],
+  ['a song that can not be read', { song: { songId: 's', fileId: 'photo' } }, []],
+  ['another file with a longer id', { visual: { kind: 'image', file_id: 'photo 2' } }, []],
+  ['words', { text: { text_content: 'photo' } }, []],
+])('finds a file named by %s', (_, layers, named) => {
+  const repository = createPlaylistRepository(database.ports);
+  const playlistId = repository.create({ title: 'Sunday' }).id;
+  const slideId = repository.addSlide({ playlistId, layers }).id;
+  const references = slideFileReferences(database.db, 'photo');
+  expect(references.map(({ kind, slot }) => `${kind} ${slot}`)).toEqual(named);
+  expect(references).toEqual(references.map((reference) => ({ ...reference, slideId, playlistId })));
+});
+
+it.each([
+  ['auto_pad', '{"background": {"type": "color", "file_id": "photo"}}', 1],
+  ['auto_pad', '{"background": {', 0],
+  ['crossfade', '{"background": {"type": "image", "file_id": "photo"}}', 0],
+] as const)('reads the backdrop of a connector: %s with %s', (type, autoPadConfig, count) => {
+  const repository = createPlaylistRepository(database.ports);
+  const playlistId = repository.create({ title: 'Sunday' }).id;
+  const slideId = repository.addSlide({ playlistId }).id;
+  repository.setTransition({ playlistId, fromSlideId: slideId, type, autoPadConfig });
+  const reference = { slideId, playlistId, kind: 'transition', slot: 'transition.auto_pad.background.file_id' };
+  expect(slideFileReferences(database.db, 'photo')).toEqual(Array.from({ length: count }, () => reference));
+});
