@@ -1,6 +1,9 @@
-import type { PreparedSong, PreparedTransition } from '../../../shared/playback/prepared-slide';
+import type { PreparedSlide, PreparedSong, PreparedTransition } from '../../../shared/playback/prepared-slide';
 import { fullBandSong } from '../../../shared/song-package/fixtures/full-band';
 import { preparedSlide } from '../../../shared/testing/prepared-slide';
+import type { PreparedPlaylist } from '../session/ports/start';
+
+type Changes = Parameters<typeof preparedSlide>[0];
 
 export function connector(changes: Partial<PreparedTransition> = {}): PreparedTransition {
   return {
@@ -13,8 +16,31 @@ export function connector(changes: Partial<PreparedTransition> = {}): PreparedTr
   };
 }
 
+/** A picture on screen for 30 seconds. */
+export function still(id: string, changes: Changes = {}) {
+  return preparedSlide({ id, slideType: 'media', mediaType: 'image', ...changes });
+}
+
+/** A video that plays to the end of its file, which has the slide's id. */
+export function film(id: string, changes: Changes = {}) {
+  const mediaUrl = `qxmedia://play/${id}`;
+  return preparedSlide({
+    id,
+    slideType: 'media',
+    mediaType: 'video',
+    fileId: id,
+    mediaUrl,
+    frameDuration: null,
+    ...changes,
+  });
+}
+
+export function playlistOf(slides: readonly PreparedSlide[], finalAction: string | null = null): PreparedPlaylist {
+  return { id: 'playlist-1', title: 'Sunday', description: null, finalAction, slides };
+}
+
 /** A downloaded song of one verse at 120 in 4/4: two bars of count take 4 seconds. */
-export function songSlide(changes: Partial<ReturnType<typeof preparedSlide>> = {}) {
+export function songSlide(changes: Changes = {}) {
   return preparedSlide({
     slideType: 'song',
     mediaType: 'stems',

@@ -1,0 +1,97 @@
+import fc from 'fast-check';
+import { expect, it } from 'vitest';
+import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
+import { createSessionRig } from '../testing/session-rig';
+import { connector, film, playlistOf, songSlide, still } from '../testing/slides';
+import { slideClockSeconds } from '../timing/time-source';
+
+const CONNECTORS = {
+  cut: null,
+  crossfade: connector(),
+  'long crossfade': connector({ overlapDuration: 8 }),
+  hold: connector({ type: 'pause_until_advanced' }),
+};
+const inShow = { isGroupChild: true, groupId: 'show', isPseudo: true };
+const SLIDES = {
+  film: film('film'),
+  song: songSlide(),
+  picture: still('picture'),
+  'held picture': still('held', { holdUntilAdvanced: true }),
+  loop: film('loop', { loop: true }),
+  'picture of a slideshow': still('slot', { ...inShow, frameDuration: 5 }),
+  'film of a slideshow': film('film', inShow),
+  'picture of a looping slideshow': still('slot', { ...inShow, frameDuration: 5, groupLoop: true }),
+};
+const WITHOUT_STAMP = { duration: 20, occupancyId: null };
+
+type Rig = ReturnType<typeof createSessionRig>;
+const STEPS: Record<string, (rig: Rig) => unknown> = {
+  play: ({ session }) => session.play(),
+  pause: ({ session }) => session.pause(),
+  next: ({ session }) => session.next(),
+  previous: ({ session }) => session.previous(),
+  advance: ({ session }) => session.advance(),
+  'crossfade now': ({ session }) => session.quickCrossfade(),
+  'jump to the first slide': ({ session }) => session.goToSlideByOperator(0),
+  'jump to a slide that is not there': ({ session }) => session.goToSlideByOperator(9),
+  'seek back': ({ session }) => session.seek(1),
+  'seek to the end': ({ session }) => session.seek(40),
+  'a report from elsewhere': ({ session }) => session.updateMediaTime({ ...WITHOUT_STAMP, currentTime: 7 }),
+  'a player has ended': ({ session }) => session.handleOutputMediaEnded({ ...WITHOUT_STAMP, currentTime: 20 }),
+  'the count-in changes': ({ session }) => session.countInChanged(),
+  'the song changes its length': ({ forFeatures }) => forFeatures()?.retime(),
+  'the song changes its tempo': ({ forFeatures }) => {
+    forFeatures()?.changeRate(0.9);
+    forFeatures()?.retime();
+  },
+  '50 ms': ({ time }) => time.pass(50),
+  '1 s': ({ time }) => time.pass(1000),
+  '4 s': ({ time }) => time.pass(4000),
+  '21 s': ({ time }) => time.pass(21_000),
+};
+
+const keyOf = <Name extends string>(table: Readonly<Record<Name, unknown>>) =>
+  fc.constantFrom(...(Object.keys(table) as Name[]));
+
+it('keeps a service going, whatever is pressed and reported, and when', () => {
+  fc.assert(
+    fc.property(
+      fc.array(fc.tuple(keyOf(SLIDES), keyOf(CONNECTORS)), { minLength: 1, maxLength: 6 }),
+      fc.constantFrom('pause', 'exit', 'loop'),
+      fc.array(keyOf(STEPS), { maxLength: 25 }),
+      (queue, finalAction, steps) => {
+        let asked = 0;
+        const rig = createSessionRig({
+          fileSeconds: { film: 20, loop: 20, 'package-1': 20 },
+          countIn: 'twoBars',
+          // A song holds on a pad now and then, and has no end as long as it does.
+          features: {
+            song: {
+              lengthOf: (slide, fileSec) => {
+                asked += 1;
+                return slide.song && asked % 3 === 0 ? Number.POSITIVE_INFINITY : slideClockSeconds(slide, fileSec);
+              },
+            },
+          },
+        });
+        const slides = queue.map(
+          ([slide, transition]): PreparedSlide => ({ ...SLIDES[slide], transition: CONNECTORS[transition] }),
+        );
+        rig.session.start(playlistOf(slides, finalAction), { resumeAt: { index: 1, seconds: 12 } });
+        rig.session.play();
+        for (const step of steps) STEPS[step]?.(rig);
+
+        const before = rig.session.getPublicState();
+        rig.time.pass(60_000);
+        const after = rig.session.getPublicState();
+        const runs = before?.isPlaying && Number.isFinite(before.slideDuration) && after?.isPlaying;
+        const goesOn =
+          runs && before.transitionState !== 'waiting_advance' && after.transitionState !== 'waiting_advance';
+        if (before?.transitionState === 'transitioning' || goesOn) {
+          expect(after?.occupancyId).toBeGreaterThan(before?.occupancyId ?? 0);
+        }
+      },
+    ),
+    { numRuns: 500 },
+  );
+});

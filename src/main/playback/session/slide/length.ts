@@ -1,0 +1,37 @@
+import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
+import { slideClockSeconds, uncappedLoopLapSec } from '../../timing/time-source';
+import type { SessionCore } from '../state/core';
+import { type RunningSession, slideOnAir } from '../state/running-session';
+
+/** Times the slide on air. Its file is asked for here alone, never as the state is pushed. */
+export function timeSlide(core: SessionCore, live: RunningSession): void {
+  const slide = slideOnAir(live);
+  if (!slide) return;
+  live.fileDurationSec = probedLengthOf(core, slide.fileId);
+  live.slideDuration = core.features.song.lengthOf(slide, live.fileDurationSec);
+  live.shownLengthSec = streamedLengthOf(live, slide);
+}
+
+export function probedLengthOf({ ports }: SessionCore, fileId: string | null): number | null {
+  return fileId === null ? null : finiteOrNull(ports.files.getById(fileId)?.durationSeconds ?? null);
+}
+
+/** The lap that ends the slide: an end override is armed on a loop without an end. */
+export function endingLapSec(live: RunningSession): number | null {
+  if (live.endOverride === 'none') return null;
+  return uncappedLoopLapSec(slideOnAir(live), live.slideDuration, live.fileDurationSec);
+}
+
+/**
+ * An item streamed from the Store shows the length that came with it. Only its player knows its end, so the session's own
+ * length stays open.
+ */
+function streamedLengthOf(live: RunningSession, slide: PreparedSlide): number | null {
+  const isLibraryItem = live.tag === 'single' && live.singleSlideId === null;
+  if (!isLibraryItem || Number.isFinite(live.slideDuration) || slide.fileDurationSeconds === null) return null;
+  return finiteOrNull(slideClockSeconds(slide, slide.fileDurationSeconds));
+}
+
+function finiteOrNull(seconds: number | null): number | null {
+  return Number.isFinite(seconds) ? seconds : null;
+}

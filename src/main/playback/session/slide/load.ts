@@ -1,0 +1,91 @@
+import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
+import { groupLoopBackTarget } from '../../drivers/presenter-folding';
+import type { SessionCore } from '../state/core';
+import type { RunningSession } from '../state/running-session';
+import type { SlideClock } from './clock';
+import { timeSlide } from './length';
+import { bedVolumeOf, nextSlideshowClock } from './slideshow';
+
+/**
+ * Puts a slide on air under an occupancy of its own, and answers false when the queue holds none there. The transport
+ * stays as it is: who loads a slide plans its end and tells the windows.
+ */
+export type LoadSlide = (live: RunningSession, index: number) => boolean;
+
+export function createLoadSlide(core: SessionCore, clock: SlideClock): LoadSlide {
+  const { ports, timers, diagnostics, features } = core;
+
+  /** Pads and bridges that the step leaves behind go first, which may move the slide asked for. */
+  function tidyQueue(index: number): number {
+    const target = features.padAtEnd.land(index);
+    features.exitBridge.dropStaleBridge(target);
+    return target;
+  }
+
+  function closeOutgoing(live: RunningSession): void {
+    closePlay(core, live);
+    diagnostics.slideEnded();
+    features.song.leaving();
+  }
+
+  function takePlace(live: RunningSession, index: number, slide: PreparedSlide): void {
+    const outgoingSec = live.currentTime;
+    core.occupancyId += 1;
+    live.occupancyId = core.occupancyId;
+    live.currentIndex = index;
+    live.currentSlideId = slide.id;
+    clock.moveTo(live, 0);
+    live.slideshowClock = nextSlideshowClock(live.slideshowClock, outgoingSec, slide, live.groupRestartToken);
+    live.driver.playheadMoved();
+  }
+
+  function forgetOutgoing(live: RunningSession): void {
+    timers.stop('landing');
+    live.crossfade = null;
+    live.triggers = null;
+    live.transitionState = 'idle';
+    live.endOfPlaylist = false;
+    live.mediaCurrentTime = null;
+    live.mediaDuration = null;
+    live.lastReportedMediaTime = 0;
+    live.heldStart = null;
+    live.seekLanding = null;
+    live.endOverride = 'none';
+    features.pauseFade.slideChanged();
+  }
+
+  function enter(live: RunningSession, slide: PreparedSlide): void {
+    live.volume = bedVolumeOf(slide) ?? slide.volume;
+    timeSlide(core, live);
+    diagnostics.slideLoaded(slide);
+    features.reports.slideEntered(slide, { playing: live.isPlaying, positionSec: live.currentTime });
+    // An Apply that waited for a crossfade changes the queue here.
+    features.liveEdit.landed();
+  }
+
+  /** The last slide of a looping slideshow goes back instead of on. */
+  function preloadNext({ slides, currentIndex }: RunningSession): void {
+    const index = currentIndex + 1;
+    const slide = slides[index];
+    if (slide && !groupLoopBackTarget(slides, currentIndex)) ports.push('playback:preload-slide', { index, slide });
+  }
+
+  return (live, asked) => {
+    const index = tidyQueue(asked);
+    const slide = live.slides[index];
+    if (!slide) return false;
+    closeOutgoing(live);
+    takePlace(live, index, slide);
+    forgetOutgoing(live);
+    enter(live, slide);
+    preloadNext(live);
+    return true;
+  };
+}
+
+/** The play on air ends here for the reports. */
+export function closePlay({ features: { reports } }: SessionCore, { currentTime }: RunningSession): void {
+  if (!reports.hasOpenPlay()) return;
+  reports.onPaused(currentTime);
+  reports.endPlay(currentTime);
+}

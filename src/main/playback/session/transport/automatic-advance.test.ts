@@ -1,0 +1,121 @@
+import { expect, it } from 'vitest';
+import { createSessionRig, type RigOptions } from '../../testing/session-rig';
+import { connector, film, playlistOf, still } from '../../testing/slides';
+
+const show = (id: string, changes = {}) =>
+  still(id, { isGroupChild: true, groupId: 'show', isPseudo: true, frameDuration: 10, ...changes });
+
+function playing(
+  slides: Parameters<typeof playlistOf>[0],
+  finalAction: string | null = null,
+  options: RigOptions = {},
+) {
+  const rig = createSessionRig({ fileSeconds: { one: 20, two: 20, item: 20 }, ...options });
+  rig.session.start(playlistOf(slides, finalAction));
+  rig.session.play();
+  return rig;
+}
+
+it('ends a picture exactly at its length', () => {
+  const { session, time } = playing([still('one'), still('two')]);
+  time.pass(29_900);
+  expect(session.getState().currentSlideId).toBe('one');
+  time.pass(100);
+  expect(session.getState().currentSlideId).toBe('two');
+});
+
+it('goes back to the first slide of a looping slideshow, whose time counts on', () => {
+  const loop = { groupLoop: true, transition: connector() };
+  const { session, time, news } = playing([show('one', loop), show('two', loop), still('after')]);
+  time.pass(17_000);
+  expect(session.getPublicState()).toMatchObject({ currentSlideId: 'two', transitionState: 'transitioning' });
+  news();
+  time.pass(2000);
+  expect(news()).toEqual(expect.arrayContaining(['advance-won', 'group-loop-back', 'slide-change']));
+  expect(session.getState().rotation).toBe('loop-back');
+  const state = session.getPublicState();
+  expect(state).toMatchObject({ currentSlideId: 'one', groupRestartToken: 0 });
+  expect(state?.slideshowElapsedSec).toBeGreaterThan(18);
+});
+
+it('steps out of a slideshow at once, and back into one at its start', () => {
+  const { session, time } = playing([still('before'), show('one'), show('two'), show('three'), still('after')]);
+  session.goToSlideByOperator(1);
+  time.pass(11_000);
+  expect(session.getState().currentSlideId).toBe('two');
+  session.next();
+  expect(session.getState().currentSlideId).toBe('after');
+  session.previous();
+  expect(session.getState().currentSlideId).toBe('one');
+  expect(session.getPublicState()?.groupRestartToken).toBe(2);
+  time.pass(11_000);
+  session.previous();
+  expect(session.getState().currentSlideId).toBe('before');
+});
+
+it('cuts away a film of a slideshow that has fallen silent', () => {
+  const silent = film('one', { isGroupChild: true, groupId: 'show', transition: connector() });
+  const { session, time, log } = playing([silent, still('two')], null, { withoutWindow: true });
+  time.pass(20_400);
+  expect(session.getState().currentSlideId).toBe('one');
+  time.pass(100);
+  expect(session.getPublicState()).toMatchObject({ currentSlideId: 'two', transitionState: 'idle' });
+  expect(log.lines.filter(({ level }) => level === 'warn')).toEqual([
+    {
+      level: 'warn',
+      name: 'playback.slideshow.child-no-media-time',
+      payload: { slideId: 'one', slideDurationSec: 20, lastMediaTimeSec: null },
+    },
+  ]);
+});
+
+it('ends on a cut where a fade finds nothing to land on', () => {
+  const { session, time, told } = playing([film('one', { transition: connector() })]);
+  time.pass(21_000);
+  expect(session.getState()).toMatchObject({ transitionState: 'waiting_final', endOfPlaylist: true });
+  expect(told('playback:transition-start')).toEqual([]);
+});
+
+const PAST_THE_END = { currentSlideId: 'two', isPlaying: false, endOfPlaylist: true };
+it.each([
+  ['exit', { ...PAST_THE_END, isPaused: false, transitionState: 'idle' }, 1],
+  ['stop', { ...PAST_THE_END, isPaused: false, transitionState: 'idle' }, 1],
+  ['loop', { currentSlideId: 'one', isPlaying: true, rotation: 'loop-back', endOfPlaylist: false }, 0],
+  [null, { ...PAST_THE_END, isPaused: true, transitionState: 'waiting_final' }, 0],
+])('ends a playlist by its final action %s', (finalAction, state, timesEnded) => {
+  const { session, time, told } = playing([still('one'), still('two')], finalAction);
+  time.pass(60_500);
+  expect(session.getState()).toMatchObject(state);
+  expect(told('playback:ended')).toHaveLength(timesEnded);
+});
+
+it('stands still while the pad of a song holds', () => {
+  const rig = playing([still('one')]);
+  rig.time.pass(5000);
+  const live = rig.forFeatures()?.live();
+  if (!live) throw new Error('Nothing is on air');
+  const pad = { afterItemId: 'a', holding: true, asked: false, next: false, played: [], returning: null };
+  live.song = { ...live.song, pad };
+  rig.time.pass(5000);
+  expect(live.currentTime).toBe(5);
+  live.song = { ...live.song, pad: null };
+  rig.time.pass(1000);
+  expect(live.currentTime).toBe(6);
+});
+
+it('keeps an item on air when it has ended, and plays it again from its start', () => {
+  const entered: number[] = [];
+  const { session, time, told } = createSessionRig({
+    fileSeconds: { one: 20 },
+    features: { reports: { slideEntered: (_slide, { positionSec }) => void entered.push(positionSec) } },
+  });
+  session.startPreview(film('one', { startTime: 5 }), { asSingle: true });
+  session.play();
+  time.pass(16_000);
+  expect(session.getPublicState()).toMatchObject({ isPlaying: false, mediaCurrentTime: 20, currentSlideId: 'one' });
+  session.play();
+  expect(told('playback:seek')).toEqual([{ time: 5 }]);
+  time.pass(4000);
+  expect(Math.round(session.getPublicState()?.currentTime ?? 0)).toBe(4);
+  expect(entered).toEqual([0, 0, 0]);
+});

@@ -1,0 +1,137 @@
+import { groupExitTarget } from '../../drivers/presenter-folding';
+import { type AdvanceTriggers, cutAtEnd, evaluateTriggers, type TriggerEvent } from '../../timing/advance';
+import { chooseTimeSource } from '../../timing/time-source';
+import { isCrossfade } from '../../timing/transitions';
+import type { Publishing } from '../publishing';
+import { closePlay } from '../slide/load';
+import type { SessionCore } from '../state/core';
+import { type RunningSession, slideOnAir } from '../state/running-session';
+import type { Crossfades } from './crossfades';
+import type { Holds } from './holds';
+
+/** How a slide ends by itself. Every way there, on either clock, acts on the one trigger set of the slide on air. */
+export interface AutomaticAdvance {
+  /** The slide's clock has ticked. */
+  ticked(live: RunningSession, onAirSec: number): void;
+  /** Acts on what one look at the triggers found due. */
+  fire(live: RunningSession, events: readonly TriggerEvent[]): void;
+  /** Ends the slide now, unless its end has begun. */
+  endNow(live: RunningSession, triggers: AdvanceTriggers): void;
+  /** Marks that the slide on air ended by itself, and went on or back to this place. */
+  recordEnd(live: RunningSession, targetIndex: number): void;
+}
+
+/** How far a slideshow's video may fall silent past its end before the wall clock cuts it away. */
+const SILENT_CHILD_SEC = 0.5;
+
+export function createAutomaticAdvance(
+  core: SessionCore,
+  publishing: Publishing,
+  crossfades: Crossfades,
+  holds: Holds,
+): AutomaticAdvance {
+  const { ports, diagnostics, features } = core;
+
+  /** Acts on the set that the events came from, since acting on one may replace it. */
+  function fire(live: RunningSession, events: readonly TriggerEvent[]): void {
+    const { triggers } = live;
+    if (!triggers || live.endFade) return;
+    for (const event of events) {
+      if (event === 'transition-start') startFade(live, triggers);
+      else if (event === 'pause-fade-start') {
+        features.pauseFade.showFromTriggers(
+          triggers.occupancyId,
+          triggers.pauseFadeStartSec ?? 0,
+          triggers.pauseFadeSec,
+        );
+      } else if (!live.crossfade) end(live, triggers);
+    }
+  }
+
+  function startFade(live: RunningSession, triggers: AdvanceTriggers): void {
+    if (live.crossfade) return;
+    const bridged = bindsExit(live, triggers);
+    const targetIndex = triggers.groupLoopIndex ?? live.currentIndex + 1;
+    if (!bridged || !live.slides[targetIndex]) {
+      live.triggers = cutAtEnd(triggers);
+      return;
+    }
+    const counted = triggers.countInBars > 0;
+    // A counted slide is heard to its end, any other ends for the reports where its fade begins.
+    if (counted) live.rotation = 'auto-advance';
+    else closePlay(core, live);
+    triggers.advanceStarted = true;
+    crossfades.begin(live, {
+      targetIndex,
+      shape: triggers,
+      runSec: triggers.runSec,
+      landing: counted ? 'own-timer' : 'slide-end',
+      countInBars: triggers.countInBars,
+      uncarriedSec: triggers.uncarriedSec,
+    });
+  }
+
+  /** Builds the bridge that the fade was planned on; false when there turns out to be none. */
+  function bindsExit(live: RunningSession, { kind }: AdvanceTriggers): boolean {
+    const slide = slideOnAir(live);
+    if (kind !== 'crossfade' || !slide || !features.exitBridge.entryFade(slide)) return true;
+    const exit = groupExitTarget(live.slides, live.currentIndex);
+    return exit !== null && isCrossfade(features.exitBridge.bind(exit));
+  }
+
+  function end(live: RunningSession, triggers: AdvanceTriggers): void {
+    if (triggers.kind === 'pause_until_advanced') holds.land(live);
+    else if (live.transitionState !== 'waiting_advance') goOn(live, triggers.groupLoopIndex);
+  }
+
+  function goOn(live: RunningSession, loopIndex: number | null): void {
+    recordEnd(live, loopIndex ?? live.currentIndex + 1);
+    if (loopIndex === null) {
+      // A crossfade that comes here has missed its time.
+      live.pendingCut = live.triggers?.kind === 'crossfade' ? 'faded' : null;
+      live.driver.slideEnded('plan');
+    } else live.driver.goToSlide(loopIndex, false);
+  }
+
+  function endNow(live: RunningSession, triggers: AdvanceTriggers): void {
+    triggers.advanceStarted = true;
+    end(live, triggers);
+  }
+
+  function recordEnd(live: RunningSession, targetIndex: number): void {
+    diagnostics.timeline('nav', 'advance-won', {
+      source: 'main',
+      pauseAtEnd: live.endOverride === 'pauseAtEnd',
+      kind: live.triggers?.kind ?? null,
+    });
+    const loopsBack = targetIndex <= live.currentIndex;
+    live.rotation = loopsBack ? 'loop-back' : 'auto-advance';
+    if (loopsBack) diagnostics.timeline('nav', 'group-loop-back', { toIndex: targetIndex });
+  }
+
+  function cutSilentChild(live: RunningSession, triggers: AdvanceTriggers, onAirSec: number): void {
+    if (triggers.advanceStarted || onAirSec < live.slideDuration + SILENT_CHILD_SEC) return;
+    ports.log.warn('playback.slideshow.child-no-media-time', {
+      slideId: live.currentSlideId,
+      slideDurationSec: live.slideDuration,
+      lastMediaTimeSec: live.mediaCurrentTime,
+    });
+    endNow(live, triggers);
+  }
+
+  return {
+    ticked(live, onAirSec) {
+      const { triggers } = live;
+      const slide = slideOnAir(live);
+      if (triggers && Number.isFinite(live.slideDuration)) {
+        if (chooseTimeSource(slide) === 'elapsed') {
+          fire(live, evaluateTriggers(triggers, live.currentTime, live.slideDuration, 0));
+        } else if (slide?.isGroupChild) cutSilentChild(live, triggers, onAirSec);
+      }
+      publishing.broadcast();
+    },
+    fire,
+    endNow,
+    recordEnd,
+  };
+}

@@ -1,0 +1,54 @@
+import type { Publishing } from '../publishing';
+import type { SlideClock } from '../slide/clock';
+import { endingLapSec } from '../slide/length';
+import type { SessionCore } from '../state/core';
+import type { RunningSession } from '../state/running-session';
+
+/** A slide that has ended and holds on black until the operator goes on. */
+export interface Holds {
+  land(live: RunningSession): void;
+  /** The session plays on; the next step cuts, since a fade would show the ended slide's last frame. */
+  release(live: RunningSession): void;
+  /** Fade to pause has run. It holds the same whether or not the operator paused inside the fade. */
+  landFaded(live: RunningSession): void;
+  /** Takes that hold back; true when it started the transport. */
+  releaseFaded(live: RunningSession): boolean;
+}
+
+export function createHolds(core: SessionCore, clock: SlideClock, publishing: Publishing): Holds {
+  const { ports, features } = core;
+
+  function land(live: RunningSession): void {
+    live.transitionState = 'waiting_advance';
+    live.triggers = null;
+    clock.stop(live);
+    features.reports.onPaused(live.currentTime);
+    const endSec = Number.isFinite(live.slideDuration) ? live.slideDuration : endingLapSec(live);
+    if (endSec !== null) clock.moveTo(live, endSec);
+    publishing.broadcast();
+    ports.push('playback:waiting-advance', {});
+  }
+
+  return {
+    land,
+    release(live) {
+      // The exit's black stays.
+      if (live.endFade) return;
+      live.transitionState = 'idle';
+      live.pendingCut = 'released-hold';
+      clock.start(live);
+      publishing.flush();
+    },
+    landFaded(live) {
+      live.isPaused = false;
+      land(live);
+    },
+    releaseFaded(live) {
+      live.transitionState = 'idle';
+      const wasStopped = !live.isPlaying;
+      if (wasStopped) live.driver.play();
+      else publishing.broadcast();
+      return wasStopped;
+    },
+  };
+}

@@ -1,0 +1,233 @@
+import type { PreparedTransition } from '../../../../shared/playback/prepared-slide';
+import { absoluteMediaTimeOf } from '../../../../shared/timing/media-time';
+import { groupExitTarget, groupSpanAt } from '../../drivers/presenter-folding';
+import { isCrossfade } from '../../timing/transitions';
+import type { DriverBody, GroupExit } from '../ports/driver';
+import type { Publishing } from '../publishing';
+import type { SlideClock } from '../slide/clock';
+import { countFromRest } from '../slide/count-in';
+import { endingLapSec } from '../slide/length';
+import type { LoadSlide } from '../slide/load';
+import type { RunSlide } from '../slide/run';
+import type { SessionCore } from '../state/core';
+import { type RunningSession, slideOnAir } from '../state/running-session';
+import type { Crossfades } from './crossfades';
+import type { Holds } from './holds';
+import { decideNext, type StepOn } from './next-step';
+import type { EndPlaylist } from './playlist-end';
+
+/**
+ * The transport's steps. Each does nothing without a session, and nothing moves the picture once the exit's fade has begun.
+ * Those that drivers choose from are the body; the others are the operator's own.
+ */
+export interface Steps extends DriverBody {
+  /** The operator picks a slide of the list. */
+  jump(index: number): void;
+  crossfadeNow(): void;
+  beginPreviousStep(): void;
+}
+
+const RAPID_NAV_MS = 500;
+const CROSSFADE_NOW_SEC = 2;
+const CROSSFADE_NOW: PreparedTransition = {
+  type: 'crossfade',
+  overlapDuration: CROSSFADE_NOW_SEC,
+  fadeOutDuration: CROSSFADE_NOW_SEC,
+  fadeInDuration: CROSSFADE_NOW_SEC,
+  autoPadConfig: null,
+};
+
+export interface StepParts {
+  readonly clock: SlideClock;
+  readonly publishing: Publishing;
+  readonly loadSlide: LoadSlide;
+  readonly runSlide: RunSlide;
+  readonly crossfades: Crossfades;
+  readonly holds: Holds;
+  readonly endPlaylist: EndPlaylist;
+}
+
+export function createSteps(core: SessionCore, parts: StepParts): Steps {
+  const { ports, diagnostics, features } = core;
+  const { clock, publishing, loadSlide, runSlide, crossfades, holds, endPlaylist } = parts;
+
+  function cutTo(live: RunningSession, index: number, { paused = false, fromRest = false } = {}): void {
+    if (!loadSlide(live, index)) return;
+    if (paused) {
+      clock.stop(live);
+      live.isPaused = true;
+      features.reports.onPaused(live.currentTime);
+    }
+    if (live.isPlaying && fromRest) countFromRest(core, live);
+    runSlide(live);
+    publishing.slideChange(live);
+  }
+
+  function next(auto: boolean): void {
+    const { live } = core;
+    if (!live || live.endFade) return;
+    const { slides, currentIndex, crossfade } = live;
+    const exit = auto ? null : groupExitTarget(slides, currentIndex);
+    const holding = live.transitionState === 'waiting_advance';
+    const step = decideNext({
+      auto,
+      holding,
+      plays: holding ? !live.isPaused : live.isPlaying,
+      padSounds: live.isPlaying && features.padAtEnd.isLastPad(currentIndex),
+      pendingCut: live.pendingCut,
+      crossfadeTo: crossfade?.targetIndex ?? null,
+      inRapidWindow: ports.clock() < live.rapidNavUntilMs,
+      fadingToPause: features.pauseFade.fadingToPause(),
+      currentIndex,
+      exitIndex: exit?.index ?? null,
+      slideCount: slides.length,
+    });
+    if (step.kind === 'stay') return;
+    if (holding) leaveHold(live);
+    live.pendingCut = null;
+    if (crossfade && step.kind === 'land-crossfade') {
+      openRapidWindow(live);
+      crossfades.landNow(live, crossfade, 'next-lands-crossfade');
+      return;
+    }
+    crossfades.cancel(live);
+    if (step.kind === 'go') {
+      if (step.opensRapidWindow) openRapidWindow(live);
+      live.rotation = auto ? 'auto-advance' : null;
+      go(live, step, exit);
+    } else endPlaylist(live);
+  }
+
+  function go(live: RunningSession, { index, ...step }: StepOn, exit: GroupExit | null): void {
+    const own = slideOnAir(live)?.transition ?? null;
+    const connector = exit ? (features.exitBridge.bind(exit) ?? exit.transition) : own;
+    if (step.mayCountIn && crossfades.countedStep(live, index)) return;
+    if (step.mayFade && isCrossfade(connector)) crossfades.step(live, index, connector);
+    else cutTo(live, index, { fromRest: step.fromRest });
+  }
+
+  /** The operator's Next leaves a paused transport paused. */
+  function leaveHold(live: RunningSession): void {
+    diagnostics.timeline('nav', 'next-releases-hold');
+    live.transitionState = 'idle';
+    if (!live.isPaused) clock.start(live);
+    publishing.flush();
+  }
+
+  /** Leaves a slideshow backwards whole, and enters one at its first slide. */
+  function previous(): void {
+    const { live } = core;
+    if (!live || live.endFade) return;
+    crossfades.cancel(live);
+    openRapidWindow(live);
+    const left = groupSpanAt(live.slides, live.currentIndex);
+    const before = (left?.first ?? live.currentIndex) - 1;
+    const entered = before < 0 ? left : groupSpanAt(live.slides, before);
+    if (entered) live.groupRestartToken += 1;
+    live.rotation = null;
+    goToSlide(entered?.first ?? Math.max(0, before), false);
+  }
+
+  function goToSlide(index: number, paused: boolean): void {
+    const { live } = core;
+    if (live && !live.endFade && live.slides[index]) cutTo(live, index, { paused });
+  }
+
+  function openRapidWindow(live: RunningSession): void {
+    live.rapidNavUntilMs = ports.clock() + RAPID_NAV_MS;
+  }
+
+  return {
+    next,
+    previous,
+    goToSlide,
+    play() {
+      const { live } = core;
+      if (!live) return;
+      if (!live.isPlaying) countFromRest(core, live);
+      live.isPaused = false;
+      clock.start(live);
+      features.reports.onPlaying();
+      if (live.transitionState === 'waiting_advance') features.pauseFade.startIfArmed();
+      else runSlide(live);
+      publishing.broadcast();
+    },
+    pause() {
+      const { live } = core;
+      if (!live) return;
+      crossfades.landPastDownbeat(live, 'pause');
+      clock.stop(live);
+      live.isPaused = true;
+      features.reports.onPaused(live.currentTime);
+      const { crossfade } = live;
+      if (crossfade && !live.endFade) {
+        crossfades.cancel(live);
+        cutTo(live, crossfade.targetIndex);
+      } else {
+        live.triggers = null;
+        publishing.broadcast();
+      }
+    },
+    seek(slideElapsedSec) {
+      const { live } = core;
+      if (!live || live.endFade || live.crossfade || !Number.isFinite(slideElapsedSec)) return;
+      live.driver.playheadMoved();
+      features.reports.onPaused(live.currentTime);
+      clock.moveTo(live, Math.min(Math.max(0, slideElapsedSec), live.slideDuration));
+      const mediaSec = absoluteMediaTimeOf(slideOnAir(live), live.currentTime);
+      if (live.mediaCurrentTime !== null) live.mediaCurrentTime = mediaSec;
+      // A player that is still to open opens where the operator now wants it.
+      if (live.heldStart) live.heldStart = { ...live.heldStart, seconds: mediaSec };
+      features.pauseFade.liftBeforeWindow(endingLapSec(live));
+      if (live.isPlaying) {
+        runSlide(live);
+        features.reports.onPlaying();
+      }
+      publishing.broadcast();
+      sendPlayerTo(core, live, mediaSec);
+    },
+    advance() {
+      const { live } = core;
+      if (live?.transitionState !== 'waiting_advance') return;
+      const { occupancyId } = live;
+      holds.release(live);
+      live.driver.next(true);
+      // An item with nothing after it plays on.
+      if (live.occupancyId === occupancyId) runSlide(live);
+    },
+    jump(index) {
+      const { live } = core;
+      if (!live || live.endFade || !live.slides[index]) return;
+      if (live.crossfade) diagnostics.timeline('nav', 'operator-jump-cancels-crossfade', { toIndex: index });
+      crossfades.cancel(live);
+      if (live.slides[index].isGroupChild) live.groupRestartToken += 1;
+      live.driver.goToSlide(index, false);
+    },
+    crossfadeNow() {
+      const { live } = core;
+      if (!live || live.endFade) return;
+      const exit = groupExitTarget(live.slides, live.currentIndex);
+      const index = exit?.index ?? live.currentIndex + 1;
+      if (!live.slides[index] || isCountingInto(live, index)) return;
+      features.pauseFade.liftShown();
+      if (live.endOverride === 'pauseAtEnd') live.endOverride = 'none';
+      ports.push('playback:pause-at-end-change', { pauseAtEnd: false, lapIsSlideEnd: false });
+      // The bridge's pads now stand where the slide after the slideshow did.
+      if (exit) features.exitBridge.bind(exit);
+      if (!crossfades.countedStep(live, index, CROSSFADE_NOW_SEC)) crossfades.step(live, index, CROSSFADE_NOW);
+    },
+    beginPreviousStep() {
+      if (core.live) openRapidWindow(core.live);
+    },
+  };
+}
+
+function isCountingInto({ crossfade }: RunningSession, index: number): boolean {
+  return crossfade !== null && crossfade.countInBars > 0 && crossfade.targetIndex === index;
+}
+
+/** Remembers where the player was sent: reports that it made before it got there are dropped. */
+export function sendPlayerTo({ ports }: SessionCore, live: RunningSession, mediaTimeSec: number): void {
+  live.seekLanding = { mediaTimeSec, atMs: ports.clock() };
+  ports.push('playback:seek', { time: mediaTimeSec });
+}

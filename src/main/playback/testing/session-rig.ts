@@ -1,0 +1,94 @@
+import type { PushChannel, PushContract } from '../../../shared/ipc';
+import type { LogPayload } from '../../../shared/log';
+import type { CountIn } from '../../../shared/playback/count-in';
+import { createRecordingLog } from '../../../shared/testing/recording-log';
+import { createPlaybackDiagnostics } from '../diagnostics/playback-diagnostics';
+import { createSessionDriver } from '../drivers/session-driver';
+import { createPlaybackSession } from '../session/create-session';
+import type { SessionFeatures, SessionForFeatures } from '../session/ports/features';
+import { noFeatures } from '../session/ports/no-features';
+import { createFakeTime } from './fake-time';
+import { createFakeWindow, type Told } from './fake-window';
+import { film } from './slides';
+
+export interface RigOptions {
+  readonly features?: { readonly [Feature in keyof SessionFeatures]?: Partial<SessionFeatures[Feature]> };
+  readonly countIn?: CountIn;
+  /** The length of each file, as probed and as the window plays it. */
+  readonly fileSeconds?: Readonly<Record<string, number>>;
+  /** Nobody plays what the session tells, and nobody reports. */
+  readonly withoutWindow?: boolean;
+}
+
+/** A session on a clock of its own, beside a window that plays what it is told; with all that was told and logged. */
+export function createSessionRig({ features = {}, countIn = 'off', fileSeconds = {}, withoutWindow }: RigOptions = {}) {
+  const time = createFakeTime();
+  const log = createRecordingLog();
+  const events: string[] = [];
+  const told: Told[] = [];
+  const noting = {
+    ...log,
+    event(name: string, payload?: LogPayload) {
+      if (name === 'playback.timeline.recorded') events.push(String(payload?.message));
+      log.event(name, payload);
+    },
+  };
+  const window = withoutWindow ? null : createFakeWindow({ time, fileSeconds, session: () => session });
+  let forFeatures: SessionForFeatures | null = null;
+
+  const session = createPlaybackSession({
+    push(channel, ...[payload]) {
+      const push = [channel, payload] as unknown as Told;
+      told.push(push);
+      events.push(channel.replace('playback:', ''));
+      window?.take(push);
+    },
+    clock: time.clock,
+    timers: time.timers,
+    log,
+    files: {
+      getById: (fileId) => ({ durationSeconds: fileSeconds[fileId] ?? null }),
+      getInFlightIds: () => new Set(),
+    },
+    expand: (slides) => slides,
+    prepareSingle: ({ fileId, title, mediaUrl, mediaType, fileDurationSeconds }) =>
+      film(`single_${fileId}`, { fileId, title: title ?? '', mediaUrl, mediaType, fileDurationSeconds }),
+    display: { hasExternalDisplay: () => true, hold: nothing, watch: nothing, release: nothing },
+    countIn: () => countIn,
+    driverFor: createSessionDriver,
+    diagnosticsFor: (live) => createPlaybackDiagnostics({ log: noting, mediaFacts: NO_FACTS, session: live }),
+    featuresFor(offered) {
+      forFeatures = offered;
+      return withFeatures(features);
+    },
+  });
+  return {
+    session,
+    time,
+    log,
+    /** What the session's features may ask of it. */
+    forFeatures: () => forFeatures,
+    /** What has happened since the last look: pushes by channel, and steps by their line in the log. */
+    news: () => events.splice(0),
+    note: (event: string) => void events.push(event),
+    /** The payloads that went out on a channel. */
+    told: <Channel extends PushChannel>(channel: Channel) =>
+      told.flatMap(([name, payload]) => (name === channel ? [payload as PushContract[Channel]] : [])),
+  };
+}
+
+const NO_FACTS = { describe: () => null, headerHex: () => null };
+const nothing = () => undefined;
+
+function withFeatures(features: NonNullable<RigOptions['features']>): SessionFeatures {
+  return {
+    song: { ...noFeatures.song, ...features.song },
+    padAtEnd: { ...noFeatures.padAtEnd, ...features.padAtEnd },
+    pauseFade: { ...noFeatures.pauseFade, ...features.pauseFade },
+    exitBridge: { ...noFeatures.exitBridge, ...features.exitBridge },
+    liveEdit: { ...noFeatures.liveEdit, ...features.liveEdit },
+    levels: { ...noFeatures.levels, ...features.levels },
+    bedTracks: { ...noFeatures.bedTracks, ...features.bedTracks },
+    reports: { ...noFeatures.reports, ...features.reports },
+  };
+}
