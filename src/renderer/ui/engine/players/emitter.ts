@@ -1,33 +1,36 @@
 import { attempt } from '../../../../shared/attempt';
-import type { PlayerEvents, SlidePlayer } from './protocol';
+import type { PlayerEvents } from './protocol';
 
-/** The events of one player. */
-export interface PlayerEmitter {
-  readonly on: SlidePlayer['on'];
+/** Tells listeners of the events that are named in `Events`, each with its arguments. */
+export interface Emitter<Events extends Record<keyof Events, unknown[]>> {
+  /** Answers an operation that takes the listener off again. */
+  on<Name extends keyof Events>(name: Name, listener: (...args: Events[Name]) => void): () => void;
   /** Calls the listeners in the order they were added; one that fails never holds up the others, or playback. */
-  emit<Name extends keyof PlayerEvents>(name: Name, ...args: PlayerEvents[Name]): void;
+  emit<Name extends keyof Events>(name: Name, ...args: Events[Name]): void;
   /** Forgets every listener. */
   clear(): void;
 }
 
-export function createPlayerEmitter(): PlayerEmitter {
-  const listeners: { [Name in keyof PlayerEvents]: Set<(...args: PlayerEvents[Name]) => void> } = {
-    ended: new Set(),
-    error: new Set(),
-    stalled: new Set(),
-    firstFrame: new Set(),
-  };
+export type PlayerEmitter = Emitter<PlayerEvents>;
+
+export function createEmitter<Events extends Record<keyof Events, unknown[]>>(): Emitter<Events> {
+  const listeners: { [Name in keyof Events]?: Set<(...args: Events[Name]) => void> } = {};
 
   return {
     on(name, listener) {
-      listeners[name].add(listener);
-      return () => void listeners[name].delete(listener);
+      const ofName = listeners[name] ?? new Set();
+      listeners[name] = ofName.add(listener);
+      return () => void ofName.delete(listener);
     },
     emit(name, ...args) {
-      for (const listener of listeners[name]) attempt(() => listener(...args), undefined);
+      for (const listener of listeners[name] ?? []) attempt(() => listener(...args), undefined);
     },
     clear() {
-      for (const ofOneEvent of Object.values(listeners)) ofOneEvent.clear();
+      for (const name in listeners) listeners[name]?.clear();
     },
   };
+}
+
+export function createPlayerEmitter(): PlayerEmitter {
+  return createEmitter();
 }

@@ -64,20 +64,20 @@ describe('a crossfade', () => {
       taken: true,
       after: [true, 'new', false],
       idle: false,
-      told: ['start', 'complete'],
+      told: ['complete'],
       lines: [],
     });
   });
 
   it.each([
-    ['lands when told to', 'finishCrossfade', 'new', 1, 'engine.crossfade.finished-early', 'complete'],
+    ['lands when told to', 'finishCrossfade', 'new', 1, 'engine.crossfade.finished-early', ['complete']],
     [
       'gives way to the slide on screen, muted as it was',
       'cancelCrossfade',
       'old',
       0,
       'engine.crossfade.cancelled',
-      'cancel',
+      [],
     ],
   ] as const)('%s', async (_, end, text, level, line, said) => {
     const seen = await real.module.evaluate(async ({ buildStack, createManualFrames, plainCrossfade }, end) => {
@@ -110,7 +110,7 @@ describe('a crossfade', () => {
         told,
       };
     }, end);
-    expect(seen).toEqual({ text, level, opacity: '1', stage: text, lines: [line], told: ['start', said] });
+    expect(seen).toEqual({ text, level, opacity: '1', stage: text, lines: [line], told: said });
   });
 
   it('keeps the sum of both sounds steady while the session repeats its level, and silences both at once', async () => {

@@ -57,10 +57,8 @@ export interface CrossfadeStackOptions {
   readonly host: HTMLElement;
   readonly eachFrame: EachFrame;
   readonly log: Log;
-  onCrossfadeStart(): void;
   /** The arriving slide is the one on screen now. */
   onCrossfadeComplete(): void;
-  onCrossfadeCancel(): void;
 }
 
 /** Under load, a video that has just been moved to the stage misses its first frame, and black would show. */
@@ -140,7 +138,6 @@ export function createCrossfadeStack(options: CrossfadeStackOptions): CrossfadeS
     fader?.setLevel(clampLevel(request.level.leaving() ?? 0));
     settle();
     log.event('engine.crossfade.cancelled', { abandoned: request.slideId });
-    options.onCrossfadeCancel();
   }
 
   return {
@@ -183,7 +180,6 @@ export function createCrossfadeStack(options: CrossfadeStackOptions): CrossfadeS
       preloadBox.append(element);
     },
     crossfadeTo(request) {
-      options.onCrossfadeStart();
       const { shape, fadeOutDelaySec, fadeOutSec, fadeInSec } = request;
       const [outgoingOrder, incomingOrder] = shape.outgoingOnTop ? [2, 1] : [1, 2];
       laySlot(outgoingSlot, { opacity: 1, order: outgoingOrder, grounded: shape.groundOutgoing });

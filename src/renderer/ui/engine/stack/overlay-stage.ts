@@ -8,6 +8,8 @@ import { createStageElement } from './stage-styles';
 
 /** What lies over the slides: the fade to black, which takes the sound along, and the licence number. */
 export interface OverlayStage {
+  /** Nothing of the slides is seen. */
+  readonly isBlack: boolean;
   pauseFade(seconds: number): void;
   /** The next slide is coming: the black is gone and the sound back at once. */
   cancelPauseFade(): void;
@@ -47,6 +49,9 @@ export function createOverlayStage(options: OverlayStageOptions): OverlayStage {
   }
 
   return {
+    get isBlack() {
+      return blackening?.playState === 'finished';
+    },
     pauseFade(seconds) {
       const { opacity } = getComputedStyle(black);
       blackening?.cancel();

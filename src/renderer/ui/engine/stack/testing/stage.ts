@@ -44,9 +44,7 @@ export function buildStack(eachFrame: EachFrame = createEachFrame(window)) {
     host,
     eachFrame,
     log,
-    onCrossfadeStart: () => told.push('start'),
     onCrossfadeComplete: () => told.push('complete'),
-    onCrossfadeCancel: () => told.push('cancel'),
   });
   return { host, log, told, stack };
 }

@@ -1,0 +1,68 @@
+import { type Log, reasonOf } from '../../../../../shared/log';
+import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
+import type { GroupLayerPlayer, PlayerContext } from '../../players/protocol';
+import type { LayerFactory } from '../../stack/mounted-layer';
+import type { PersistentLayer } from '../../stack/persistent-layer';
+import type { StageState } from '../stage-state';
+
+/**
+ * Plays the background that a group's slides share. It starts once: however many slides it outlasts, and whichever
+ * group comes in between, it goes on from where it is.
+ */
+export interface GroupBackground {
+  /** Mounts the group's background, unless it is up already; it is prepared with the slide, and left still without one. */
+  enter(key: string, factory: LayerFactory<GroupLayerPlayer>, slide?: PreparedSlide): void;
+  /** Sounds the background on screen while the transport plays. */
+  play(): Promise<void>;
+  pause(): void;
+}
+
+interface Prepared {
+  readonly done: Promise<void>;
+  started: boolean;
+}
+
+export function createGroupBackground(
+  state: StageState,
+  layer: PersistentLayer<GroupLayerPlayer>,
+  context: PlayerContext,
+  log: Log,
+): GroupBackground {
+  const prepared = new WeakMap<GroupLayerPlayer, Prepared>();
+
+  async function prepare(player: GroupLayerPlayer, slide: PreparedSlide) {
+    try {
+      await player.prepare(slide, context);
+    } catch (failure) {
+      log.warn('engine.layer.background-prepare-failed', { groupId: slide.groupId, reason: reasonOf(failure) });
+    }
+  }
+
+  async function play() {
+    const { player } = layer;
+    const background = player && prepared.get(player);
+    if (!background) return;
+    await background.done;
+    if (layer.player !== player || !state.playing) return;
+    if (background.started) {
+      player.resume();
+    } else {
+      background.started = true;
+      await player.start();
+    }
+  }
+
+  return {
+    enter(key, factory, slide) {
+      layer.enterGroup(key, factory);
+      const { player } = layer;
+      if (!player || !slide || prepared.has(player)) return;
+      prepared.set(player, { done: prepare(player, slide), started: false });
+      if (state.playing) void play();
+    },
+    play,
+    pause() {
+      if (layer.player && prepared.has(layer.player)) layer.player.pause();
+    },
+  };
+}

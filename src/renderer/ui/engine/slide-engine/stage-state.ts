@@ -1,0 +1,40 @@
+import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
+import type { SoundPlacement } from '../bus/channel-map';
+import type { CrossfadeLevel } from '../stack/crossfade-level';
+import type { BuiltPlayer } from './upcoming-players';
+
+/** What one engine has on its stage; the modules of this folder share it. */
+export interface StageState {
+  /** The slide on screen, or the one that a load is about to show. */
+  current: StagedPlayer | null;
+  /** What the crossfade that runs brings in. */
+  incoming: IncomingPlayer | null;
+  /** Silent already: their pictures lie beneath until the next cut is drawn. */
+  leaving: StagedPlayer[];
+  /** The load that still prepares its slide; a later one takes its place. */
+  loading: { readonly slideId: string } | null;
+  /** Whether the transport plays. */
+  playing: boolean;
+  /** The level slider, from 0 to 1. */
+  level: number;
+  /** How the window lays out its sound, once that has been told. */
+  placement: SoundPlacement | null;
+}
+
+/** A player whose reports are heard, under the occupancy that it was shown for. */
+export interface StagedPlayer extends BuiltPlayer {
+  /** A Save takes the place of the slide that the player was built for. */
+  slide: PreparedSlide;
+  readonly slideId: string;
+  readonly occupancyId: string;
+  /** Nothing that the player says is heard any more. */
+  leave(): void;
+}
+
+export interface IncomingPlayer extends StagedPlayer {
+  readonly fade: CrossfadeLevel;
+}
+
+export function createStageState(): StageState {
+  return { current: null, incoming: null, leaving: [], loading: null, playing: false, level: 1, placement: null };
+}
