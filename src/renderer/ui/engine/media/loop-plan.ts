@@ -5,8 +5,8 @@ const SEAM_MARGIN_SEC = 0.5;
 const FADE_SLACK_SEC = 0.1;
 
 /** The second of the media at which the crossfade into the next lap begins. */
-export function seamThreshold(endSec: number, fadeSec: number): number {
-  return Math.max(0, endSec - fadeSec - SEAM_MARGIN_SEC);
+export function seamThreshold(endSec: number, fadeSec: number, marginSec = SEAM_MARGIN_SEC): number {
+  return Math.max(0, endSec - fadeSec - marginSec);
 }
 
 /**

@@ -1,3 +1,5 @@
+import { equalPower } from '../../../../shared/timing/equal-power';
+
 /** How long a sudden change of level takes: too short to be heard as a fade, long enough not to be heard as a click. */
 export const SOFT_EDGE_SEC = 0.01;
 
@@ -14,6 +16,26 @@ export function rampGain(context: BaseAudioContext, gain: AudioParam, to: number
   holdGain(context, gain);
   gain.setValueAtTime(gain.value, startsAt);
   gain.linearRampToValueAtTime(to, startsAt + seconds);
+}
+
+const CURVE_POINTS = 64;
+
+/** Moves a gain from wherever it stands now as one of two sounds that cross, so that their summed power keeps steady. */
+export function crossGain(context: BaseAudioContext, gain: AudioParam, to: 0 | 1, seconds: number): void {
+  if (context.state !== 'running' || seconds <= 0) {
+    setGain(context, gain, to);
+    return;
+  }
+  // A curve brings its own first value, and can't share a moment with another event.
+  gain.cancelAndHoldAtTime(context.currentTime);
+  const from = gain.value;
+  const curve = Float32Array.from({ length: CURVE_POINTS }, (_, at) => equalPower(from, to, at / (CURVE_POINTS - 1)));
+  gain.setValueCurveAtTime(curve, context.currentTime, seconds);
+}
+
+/** How long after the beginning of a soft edge its sound is silent: the audio thread works ahead by a buffer, and may have just begun one. */
+export function softEndMs({ baseLatency }: AudioContext): number {
+  return (SOFT_EDGE_SEC + 2 * baseLatency) * 1000;
 }
 
 /** Calls off what was scheduled for a gain; it stays where it stands now. */

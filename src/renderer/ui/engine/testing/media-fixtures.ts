@@ -11,6 +11,14 @@ export function makeSteadySound(
   return make(file, `aevalsrc=${value}:s=48000:d=${seconds}`);
 }
 
+/** A sound file of one tone, as loud as the steady sound of the same value. */
+export function makeTone(
+  file: string,
+  { value, hertz, seconds }: { value: number; hertz: number; seconds: number },
+): Promise<unknown> {
+  return make(file, `aevalsrc=${value}*sqrt(2)*sin(2*PI*${hertz}*t):s=48000:d=${seconds}`);
+}
+
 /**
  * A sound whose samples tell the second of the file that they are from: from 0.1 on, 0.01 a second. A video's is joined
  * to a picture that is red at first, and blue from `blueFromSec` on.

@@ -9,7 +9,6 @@ export function createAudioPlayer(players: {
   return (context, slide) => (isPadSlide(slide) ? players.pad(context, slide) : players.media(context, slide));
 }
 
-/** Only a pad is both: a slideshow's slides are made by an expansion too, and any slide may share its background. */
-export function isPadSlide({ isPseudo, sharedBackgroundGroup }: PreparedSlide): boolean {
-  return isPseudo && sharedBackgroundGroup !== null;
+export function isPadSlide({ padPurpose }: PreparedSlide): boolean {
+  return padPurpose !== undefined;
 }

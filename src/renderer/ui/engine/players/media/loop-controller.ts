@@ -1,7 +1,7 @@
 import type { Log } from '../../../../../shared/log';
 import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
 import { loopSeamGains } from '../../../../../shared/timing/loop-seam-blend';
-import { loopFadePlan, seamThreshold } from '../../media/loop-plan';
+import { seamThreshold } from '../../media/loop-plan';
 import { SOFT_EDGE_SEC } from '../../media/ramp-gain';
 import { scheduleLoopHealthCheck } from './lap-health';
 import type { LapSound } from './sound-path';
@@ -42,7 +42,10 @@ export interface LoopHost {
   readonly log: Log;
 }
 
-export type LoopShape = Pick<PreparedSlide, 'startTime' | 'endTime' | 'loopCrossfade' | 'loopBlend'>;
+export interface LoopShape extends Pick<PreparedSlide, 'startTime' | 'endTime' | 'loopBlend'> {
+  /** How long a lap of this length crosses with the next; 0 joins the two. */
+  fadeSecOf(lapSec: number): number;
+}
 
 /** So long before its seam the next lap is brought to its start, where it decodes what it begins with. */
 const READY_SEC = 2;
@@ -56,7 +59,6 @@ type Turn = 'resting' | 'ready' | 'aimed' | 'arriving' | 'leaving';
 
 export function createLoopController(host: LoopHost, shape: LoopShape): LoopController {
   const { startTime, loopBlend } = shape;
-  const path = shape.loopCrossfade > 0 ? 'crossfade' : 'seamless';
   let other: Lap | null = null;
   let turn: Turn = 'resting';
   let aim: ReturnType<typeof setTimeout>;
@@ -103,6 +105,7 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
 
   function follow(next: Lap) {
     const last = host.live();
+    const path = turn === 'arriving' ? 'crossfade' : 'seamless';
     last.sound.setShare(0);
     next.sound.setShare(1);
     next.element.style.opacity = '1';
@@ -175,10 +178,10 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
 }
 
 /** Where the lap's seam lies; null while the media doesn't know its length. */
-function seamOf({ duration }: HTMLMediaElement, { startTime, endTime, loopCrossfade }: LoopShape) {
+function seamOf({ duration }: HTMLMediaElement, { startTime, endTime, fadeSecOf }: LoopShape) {
   const endSec = Math.min(endTime ?? Number.POSITIVE_INFINITY, duration);
   if (!Number.isFinite(endSec) || endSec <= 0) return null;
-  const fadeSec = loopFadePlan(endSec - startTime, loopCrossfade);
+  const fadeSec = fadeSecOf(endSec - startTime);
   return { endSec, fadeSec, atSec: fadeSec > 0 ? seamThreshold(endSec, fadeSec) : endSec };
 }
 

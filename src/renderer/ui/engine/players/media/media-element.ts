@@ -7,7 +7,11 @@ const ANSWER_WITHIN_MS = 5000;
 export type MediaElementKind = 'video' | 'audio';
 
 /** An element that loads a slide's media and plays it when told; a picture fills its slot, whole. */
-export function createMediaElement(kind: MediaElementKind, slide: PreparedSlide, poster: string | null) {
+export function createMediaElement(
+  kind: MediaElementKind,
+  { mediaUrl }: Pick<PreparedSlide, 'mediaUrl'>,
+  poster: string | null = null,
+) {
   const element = document.createElement(kind);
   element.preload = 'auto';
   if (element instanceof HTMLVideoElement) {
@@ -18,7 +22,7 @@ export function createMediaElement(kind: MediaElementKind, slide: PreparedSlide,
     const place = { position: 'absolute', inset: '0', width: '100%', height: '100%' };
     Object.assign(element.style, place, { objectFit: 'contain', pointerEvents: 'none' });
   }
-  setMediaSource(element, slide.mediaUrl);
+  setMediaSource(element, mediaUrl);
   return element;
 }
 
@@ -43,4 +47,22 @@ export function answerOf(element: HTMLMediaElement, ...names: readonly string[])
       element.addEventListener(name, () => resolve(), { signal: over });
     }
   });
+}
+
+/** Settles once the element could play without waiting for data. */
+export async function readyToPlay(element: HTMLMediaElement): Promise<void> {
+  if (isBuffering(element)) await answerOf(element, 'canplay');
+}
+
+/**
+ * Asks an element to play. Answers why it was refused; null once it plays, and also when it was paused or moved to other
+ * media meanwhile, or can't play its media, which it has said itself.
+ */
+export async function refusedPlay(element: HTMLMediaElement): Promise<Error | null> {
+  try {
+    await element.play();
+  } catch (failure) {
+    if (failure instanceof Error && failure.name !== 'AbortError' && !element.error) return failure;
+  }
+  return null;
 }

@@ -1,13 +1,22 @@
-import { reasonOf } from '../../../../../shared/log';
 import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
 import { createMediaHealthWatchers } from '../../health/media-health';
+import { loopFadePlan } from '../../media/loop-plan';
 import { isStreamingUrl } from '../../media/media-source';
-import { SOFT_EDGE_SEC } from '../../media/ramp-gain';
+import { SOFT_EDGE_SEC, softEndMs } from '../../media/ramp-gain';
 import { createEachFrame } from '../../stack/each-frame';
 import { createPlayerEmitter } from '../emitter';
 import type { PlayerContext, SlidePlayer } from '../protocol';
+import { isPadSlide } from './audio-player';
 import { createLoopController, type Lap } from './loop-controller';
-import { answerOf, createMediaElement, isBuffering, type MediaElementKind, releaseMediaElement } from './media-element';
+import {
+  answerOf,
+  createMediaElement,
+  isBuffering,
+  type MediaElementKind,
+  readyToPlay,
+  refusedPlay,
+  releaseMediaElement,
+} from './media-element';
 import { createSoundPath, type SoundPathOptions } from './sound-path';
 
 /** Plays a video or sound file: from its start time to its end time, once or lap after lap. */
@@ -22,6 +31,7 @@ export function createVideoSplitTrackPlayer(
   const eachFrame = createEachFrame(window);
   const sound = createSoundPath(slide, context, options, eachFrame);
   const streams = isStreamingUrl(slide.mediaUrl);
+  const isPad = isPadSlide(slide);
   const tornDown = new AbortController();
   const laps: Lap[] = [];
 
@@ -49,7 +59,7 @@ export function createVideoSplitTrackPlayer(
             intendedPlaying: () => intendedPlaying,
             log,
           },
-          slide,
+          { ...slide, fadeSecOf: (lapSec) => loopFadePlan(lapSec, slide.loopCrossfade) },
         )
       : null;
 
@@ -58,7 +68,7 @@ export function createVideoSplitTrackPlayer(
     element.style.opacity = String(share);
     const lap = { element, sound: sound.addElement(element, share) };
     laps.push(lap);
-    health.watch({ element, role: 'slide', log, meta: () => ({ slideId: slide.id, kind }) });
+    health.watch({ element, role: isPad ? 'pad' : 'slide', log, meta: () => ({ slideId: slide.id, kind }) });
     listen(lap);
     return lap;
   }
@@ -77,7 +87,7 @@ export function createVideoSplitTrackPlayer(
   }
 
   function tellError() {
-    emitter.emit('error', 'This media could not be played.');
+    emitter.emit('error', `This ${isPad ? 'pad' : 'media'} could not be played.`);
   }
 
   function tellBuffering() {
@@ -117,19 +127,14 @@ export function createVideoSplitTrackPlayer(
   }
 
   async function play(element: HTMLMediaElement): Promise<void> {
-    try {
-      await element.play();
-    } catch (failure) {
-      const name = failure instanceof Error ? failure.name : '';
-      // Media that can't be played has said so itself.
-      if (!intendedPlaying || name === 'AbortError' || element.error) return;
-      if (name === 'NotAllowedError' && !element.muted) {
-        element.muted = true;
-        await play(element);
-        return;
-      }
-      log.warn('engine.media.autoplay-refused', { slideId: slide.id, reason: reasonOf(failure) });
+    const refusal = await refusedPlay(element);
+    if (!refusal || !intendedPlaying) return;
+    if (refusal.name === 'NotAllowedError' && !element.muted) {
+      element.muted = true;
+      await play(element);
+      return;
     }
+    log.warn('engine.media.autoplay-refused', { slideId: slide.id, reason: refusal.message });
   }
 
   /** The sound goes first: an element that stops in mid-sound clicks. */
@@ -140,8 +145,7 @@ export function createVideoSplitTrackPlayer(
     loop?.onPause();
     sound.fade(0, SOFT_EDGE_SEC);
     clearTimeout(silencing);
-    // The audio thread works ahead by a buffer, and may have just begun one.
-    silencing = setTimeout(silent, (SOFT_EDGE_SEC + 2 * audioContext.baseLatency) * 1000);
+    silencing = setTimeout(silent, softEndMs(audioContext));
   }
 
   function pause() {
@@ -170,9 +174,7 @@ export function createVideoSplitTrackPlayer(
       tellBuffering();
       await sound.prepare();
     },
-    async preload() {
-      if (isBuffering(live.element)) await answerOf(live.element, 'canplay');
-    },
+    preload: () => readyToPlay(live.element),
     async start(atSec) {
       endedEmitted = false;
       if (atSec !== undefined) moveTo(atSec);

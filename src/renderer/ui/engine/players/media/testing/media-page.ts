@@ -1,17 +1,13 @@
 import type { PlayableSlide } from '../../../../../../shared/playback/prepared-slide';
 import { preparedSlide } from '../../../../../../shared/testing/prepared-slide';
-import { createRecordingLog } from '../../../../../../shared/testing/recording-log';
-import { createOutputBus } from '../../../bus/output-bus';
-import { recordSound } from '../../../testing/record-sound';
-
-import type { EngineHost, PlayerContext, SlidePlayer } from '../../protocol';
+import type { EngineHost, SlidePlayer } from '../../protocol';
+import { audioContext, eventsOf, openSlot, wait } from '../../testing/slot';
 import type { PitchEngine, TunablePitchNode } from '../key-tempo';
 import { createVideoSplitTrackPlayer } from '../media-player';
 import type { SoundPathOptions } from '../sound-path';
 
 export { measureLevels } from '../../../testing/measure-levels';
-
-const audioContext = new AudioContext();
+export { clickOf, onDisk, wait } from '../../testing/slot';
 
 export interface MediaPageOptions extends Partial<SoundPathOptions> {
   readonly kind?: 'video' | 'audio';
@@ -22,19 +18,7 @@ export interface MediaPageOptions extends Partial<SoundPathOptions> {
 /** A player in a slot of its own, prepared, with the window's sound at hand. */
 export async function openPlayer(slide: Partial<PlayableSlide>, options: MediaPageOptions = {}) {
   const { kind = 'audio', host, preload = true, ...sound } = options;
-  const container = document.createElement('div');
-  Object.assign(container.style, { position: 'absolute', inset: '0', background: 'black' });
-  document.body.append(container);
-  const bus = createOutputBus(audioContext);
-  const log = createRecordingLog();
-  const context: PlayerContext = {
-    audioContext,
-    bus,
-    container,
-    log,
-    host: { role: 'output', muted: false, ccli: false, staticPreview: false, ...host },
-    isTransitioning: () => false,
-  };
+  const { context, container, log, output, record } = openSlot(host);
   const prepared = preparedSlide({ mediaType: kind, ...slide });
   const player = createVideoSplitTrackPlayer(context, prepared, {
     kind,
@@ -43,19 +27,10 @@ export async function openPlayer(slide: Partial<PlayableSlide>, options: MediaPa
     forceGraph: true,
     ...sound,
   });
-  const events: unknown[] = [];
-  player.on('ended', () => events.push('ended'));
-  player.on('error', (message) => events.push(message));
-  player.on('stalled', (buffering) => events.push({ buffering }));
-  player.on('firstFrame', (size) => events.push(size));
+  const events = eventsOf(player);
   await player.prepare(prepared, context);
   if (preload) await player.preload();
-  return { player, container, log, events, output: bus.pauseFadeGain, record: () => recordSound(bus.pauseFadeGain) };
-}
-
-/** The address of a file in the page's folder, as of one on disk; `location.origin` has it as a stream. */
-export async function onDisk(name: string): Promise<string> {
-  return URL.createObjectURL(await (await fetch(name)).blob());
+  return { player, container, log, events, output, record };
 }
 
 /** Reads the sound of the clock files: how even it is, and where it went back to an earlier second of the file. */
@@ -80,17 +55,10 @@ export function clockOf(samples: Float32Array) {
   return { quietMs: (longestQuiet / sampleRate) * 1000, loudest, seams };
 }
 
-/** The largest step from one sample to the next, which is heard as a click. */
-export function clickOf(samples: Float32Array): number {
-  return samples.reduce((most, sample, at) => Math.max(most, Math.abs(sample - (samples[at - 1] ?? sample))), 0);
-}
-
 /** Settles once the player's media has come so far. */
 export async function reach(player: SlidePlayer, sec: number): Promise<void> {
   while (player.time().currentSec < sec) await wait(5);
 }
-
-export const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** A pitch engine whose processors change the loudness: what is heard tells their key and tempo. */
 export function createGainPitch() {
