@@ -15,6 +15,10 @@ export interface SongPacks<File> {
 
 export type SongPackKind = 'standard' | 'full';
 
+/** The media types that the packs are stored under. */
+export const SONG_PACKAGE_MEDIA_TYPE = 'multitrack';
+export const SONG_STEMS_MEDIA_TYPE = 'multitrack-stems';
+
 /** A file as the store lists it, unread. */
 export interface PackCandidate {
   readonly filename?: unknown;

@@ -47,6 +47,18 @@ export function slideFileReferences(db: Db, fileId: string): FileReference[] {
   ];
 }
 
+/** Whether anything that the operator keeps names the file, so that its row must stay. */
+export const isFileReferenced = (db: Db, fileId: string): boolean =>
+  slideFileReferences(db, fileId).length > 0 || isArrangementBackground(db, fileId);
+
+/** A saved arrangement keeps its own picture or video, also while no slide plays it. */
+export function isArrangementBackground(db: Db, fileId: string): boolean {
+  const naming = db.statement<[string], { one: 1 }>(
+    "SELECT 1 AS one FROM arrangements WHERE background_id = ? AND background_type IN ('image', 'video')",
+  );
+  return naming.get(fileId) !== null;
+}
+
 function slotsNaming(fileId: string, layers: string): Pick<FileReference, 'kind' | 'slot'>[] {
   const doc = toDoc(layers);
   const slots = fileRefs(doc)

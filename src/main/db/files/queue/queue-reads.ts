@@ -1,0 +1,43 @@
+import { type FileStatus, IN_FLIGHT_FILE_STATUSES } from '../../../../shared/files/file-status';
+import type { Db } from '../../db';
+import { type FileRow, files } from '../../schema';
+import { rowColumns } from '../../table';
+import { DOWNLOADABLE_SQL } from '../my-media/live-user-media';
+
+/** The download queue, which is the pending rows themselves, and the lists beside it; all in the order of the queue. */
+export interface QueueReads {
+  getByStatus(status: FileStatus): FileRow[];
+  /** A list for each status asked for, in one query. */
+  getByStatusesGrouped<Status extends FileStatus>(statuses: readonly Status[]): Record<Status, FileRow[]>;
+  /** What is on its way, or waits for the operator. */
+  getIncomplete(): FileRow[];
+  getNextPending(): FileRow | null;
+  getPendingCount(): number;
+}
+
+// The last key orders the files of one item, which were queued within the same second.
+const QUEUE_ORDER = 'ORDER BY priority DESC, created_at, rowid';
+
+// Earlier versions could queue a file of the operator's own.
+const PENDING = `status = 'pending' AND ${DOWNLOADABLE_SQL}`;
+
+export function createQueueReads(db: Db): QueueReads {
+  const select = (condition: string) => `SELECT ${rowColumns(files)} FROM files WHERE ${condition} ${QUEUE_ORDER}`;
+  const withStatuses = (statuses: readonly FileStatus[], condition = '') =>
+    db
+      .statement<[string], FileRow>(select(`status IN (SELECT value FROM json_each(?)) ${condition}`))
+      .all(JSON.stringify(statuses));
+
+  return {
+    getByStatus: (status) => withStatuses([status]),
+    getByStatusesGrouped<Status extends FileStatus>(statuses: readonly Status[]) {
+      const rows = statuses.length === 0 ? [] : withStatuses(statuses);
+      const grouped = statuses.map((status) => [status, rows.filter((row) => row.status === status)]);
+      return Object.fromEntries(grouped) as Record<Status, FileRow[]>;
+    },
+    getIncomplete: () => withStatuses(IN_FLIGHT_FILE_STATUSES, `AND ${DOWNLOADABLE_SQL}`),
+    getNextPending: () => db.statement<[], FileRow>(`${select(PENDING)} LIMIT 1`).get(),
+    getPendingCount: () =>
+      db.statement<[], { count: number }>(`SELECT count(*) AS count FROM files WHERE ${PENDING}`).get()?.count ?? 0,
+  };
+}
