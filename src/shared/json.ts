@@ -39,11 +39,16 @@ export function cell(value: unknown): unknown {
  * A stored number, or null. A text that spells a number counts, true and false are 1 and 0; an empty text is no zero.
  */
 export function num(value: unknown): number | null {
-  if (typeof value === 'number') return Number.isFinite(value) ? value : null;
+  if (typeof value === 'number') return numberOrNull(value);
   if (typeof value === 'boolean') return Number(value);
   if (typeof value !== 'string' || value === '') return null;
   const number = Number(value);
   return Number.isFinite(number) ? number : null;
+}
+
+/** A finite number; anything else is null, a text that spells one too. */
+export function numberOrNull(value: unknown): number | null {
+  return typeof value === 'number' && Number.isFinite(value) ? value : null;
 }
 
 /** A stored flag: set when it is true, 1 or "1". */

@@ -5,6 +5,7 @@ import { createQueueReads, type QueueReads } from './queue/queue-reads';
 import { createFileCounts, type FileCounts } from './reads/file-counts';
 import { createFileDecorations, type FileDecorations } from './reads/file-decorations';
 import { createFileReads, type FileReads } from './reads/file-reads';
+import { createNamedFiles, type NamedFiles } from './reads/named-files';
 import { createStockReads, type StockReads } from './reads/stock-reads';
 import { createVariantLinks, type VariantLinks } from './variant-links';
 import { createFileEdits, type FileEdits } from './writes/edit-files';
@@ -16,6 +17,7 @@ export type FileRepository = FileReads &
   StockReads &
   FileCounts &
   FileDecorations &
+  NamedFiles &
   QueueReads &
   FileAdds &
   DownloadSteps &
@@ -32,6 +34,7 @@ export function createFileRepository(deps: RepositoryDeps): FileRepository {
     ...createStockReads(db),
     ...createFileCounts(db),
     ...createFileDecorations(db),
+    ...createNamedFiles(db),
     ...createQueueReads(db),
     ...createFileAdds(ports),
     ...createDownloadSteps(ports),

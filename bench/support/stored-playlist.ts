@@ -1,0 +1,44 @@
+import { createPlaylistRepository } from '../../src/main/db/playlists/playlist-repository';
+import { createTestDatabase } from '../../src/main/db/testing/test-database';
+import { legacyRows } from '../../src/shared/legacy-slides/fixtures/legacy-rows';
+import { lift } from '../../src/shared/legacy-slides/lift';
+
+const CHILDREN = 4;
+
+/** A playlist of so many slides of every kind, slideshows with theirs, whose files are all on this computer. */
+export function storedPlaylist(slideCount: number) {
+  const { db, sqlite, ports } = createTestDatabase();
+  const repository = createPlaylistRepository(ports);
+  const playlistId = repository.create({ title: 'Sunday' }).id;
+
+  const addFile = sqlite.prepare(`
+    INSERT INTO files (file_id, product_id, product_title, filename, extension, media_type, duration_seconds, local_path,
+      status, access_type) VALUES (@id, @id, 'A song', 'song.mp4', 'mp4', @mediaType, 200, '/media/song.mp4', 'completed', 'store')`);
+  const addItem = sqlite.prepare(
+    "INSERT INTO access (product_id, thumbnail_url) VALUES (@id, 'https://shop.example/' || @id)",
+  );
+  const addThumbnail = sqlite.prepare(`
+    INSERT INTO image_cache (remote_url, local_path, status) VALUES ('https://shop.example/' || @id, '/cache/' || @id, 'cached')`);
+
+  let added = 0;
+  function add({ row, mediaType }: Pick<(typeof legacyRows)[number], 'row' | 'mediaType'>, groupId: string | null) {
+    const file = { id: `file ${added}`, mediaType };
+    if (row.file_id) for (const statement of [addFile, addItem, addThumbnail]) statement.run(file);
+    const layers = lift({ ...row, file_id: row.file_id && file.id }, row.group_config, mediaType);
+    added += 1;
+    return repository.addSlide({ playlistId, layers, groupId });
+  }
+
+  db.transaction(() => {
+    const [picture] = legacyRows;
+    while (added < slideCount) {
+      for (const kind of legacyRows) {
+        const { id } = add(kind, null);
+        const children = kind.row.slide_type === 'group' ? CHILDREN : 0;
+        for (let child = 0; picture && child < children; child += 1) add(picture, id);
+        if (added >= slideCount) break;
+      }
+    }
+  });
+  return { sqlite, ports, repository, playlistId };
+}

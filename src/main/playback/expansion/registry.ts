@@ -1,0 +1,16 @@
+import { AVAILABILITY_FILTER_NAME, createAvailabilityFilter } from './availability';
+import { type ExpansionRegistry, SLIDESHOW_EXPANSION_NAME } from './chain';
+import { createSlideshowExpansion, type SlideshowExpansionPorts } from './slideshow/slideshow-expansion';
+
+export const AUTO_PAD_EXPANSION_NAME = 'lumaret-auto-pad';
+
+/** The steps that run whatever the brand names. */
+export const DEFAULT_EXPANSION_IDS = [SLIDESHOW_EXPANSION_NAME, AVAILABILITY_FILTER_NAME, AUTO_PAD_EXPANSION_NAME];
+
+/** Slideshows come first: a slideshow's row has no file, and without it its slides would be left behind. */
+export function expansionRegistry(ports: SlideshowExpansionPorts): ExpansionRegistry {
+  return {
+    [SLIDESHOW_EXPANSION_NAME]: () => createSlideshowExpansion(ports),
+    [AVAILABILITY_FILTER_NAME]: () => createAvailabilityFilter(ports.log),
+  };
+}

@@ -1,0 +1,62 @@
+import { mediaUrlFor } from '../../../shared/files/media-address';
+import { numberOrNull } from '../../../shared/json';
+import type { Log } from '../../../shared/log';
+import type { PackageBed, StoredGroupBackground } from '../../../shared/playback/prepared-slide';
+import { filterItems, type ServiceMusicFeedItem } from '../../../shared/service-music/package-tracks';
+import {
+  artworkImage,
+  FEATURE_NAME,
+  isRecognisedPool,
+  normaliseSelection,
+  packageLabel,
+  SOURCE_POOL,
+} from '../../../shared/service-music/selection';
+import { DEFAULT_CROSSFADE_SECONDS, DEFAULT_POOL_VOLUME } from '../../../shared/slideshow/defaults';
+import { isPackageBedConfig } from '../../../shared/slideshow/settings';
+import { fileIdFor } from '../../../shared/stock-files';
+
+/** A slideshow's bed as its row stores it. */
+export type StoredBed = NonNullable<StoredGroupBackground['audio']>;
+
+/** The bed of a service-music package, with the tracks that are here now; null for any other bed. */
+export type ResolvePackageBed = (bed: StoredBed) => PackageBed | null;
+
+export interface ServiceMusicBedPorts {
+  readonly feedItems: () => readonly ServiceMusicFeedItem[];
+  /** Those of the files that are on this computer. */
+  readonly completedOf: (fileIds: readonly string[]) => ReadonlySet<string>;
+  readonly log: Log;
+}
+
+export function createServiceMusicBed({ feedItems, completedOf, log }: ServiceMusicBedPorts): ResolvePackageBed {
+  function tracksOf(selection: unknown): PackageBed['tracks'] {
+    const items = filterItems(feedItems(), selection);
+    const completed = completedOf(items.map(({ id }) => fileIdFor(id)));
+    return items
+      .filter(({ id }) => completed.has(fileIdFor(id)))
+      .map(({ id, key }) => ({ id, url: mediaUrlFor(fileIdFor(id)), key: key ?? null }));
+  }
+
+  return (bed) => {
+    if (!isPackageBedConfig(bed)) return null;
+    const played = {
+      source: SOURCE_POOL,
+      mediaUrl: null,
+      volume: numberOrNull(bed.volume) ?? DEFAULT_POOL_VOLUME,
+      crossfadeSeconds: numberOrNull(bed.crossfade_seconds) ?? DEFAULT_CROSSFADE_SECONDS,
+    } as const;
+    const { pool } = bed;
+    if (!isRecognisedPool(bed)) {
+      // A newer version's package: silence, rather than music that nobody chose.
+      log.warn('playback.service-music.selection-unrecognised', { selection: pool ?? null });
+      return { ...played, pool: null, tracks: [], title: FEATURE_NAME, artworkImage: null };
+    }
+    return {
+      ...played,
+      pool: normaliseSelection(pool),
+      tracks: tracksOf(pool),
+      title: packageLabel(pool),
+      artworkImage: artworkImage(pool),
+    };
+  };
+}

@@ -1,0 +1,107 @@
+import { presetName } from '../../../../shared/colours/colour-presets';
+import { toFileUrl } from '../../../../shared/files/file-url';
+import { shownMediaName } from '../../../../shared/files/media-title';
+import { productName } from '../../../../shared/files/product-name';
+import { nonEmptyString, numberOrNull } from '../../../../shared/json';
+import type { Log } from '../../../../shared/log';
+import type {
+  GroupBackground,
+  GroupBed,
+  GroupVisual,
+  StoredGroupBackground,
+} from '../../../../shared/playback/prepared-slide';
+import type { HeldFile } from '../../prepare/files';
+import type { ResolvePackageBed, StoredBed } from '../service-music-bed';
+
+/** What a slideshow plays over, resolved to the files on this computer. */
+export interface ResolvedBackground {
+  readonly background: GroupBackground | null;
+  /** Whether the operator gave the slideshow one, also where its files are gone. */
+  readonly configured: boolean;
+}
+
+export interface BackgroundPorts {
+  readonly fileOf: (fileId: string) => HeldFile | null;
+  readonly packageBed: ResolvePackageBed;
+  readonly log: Log;
+}
+
+export function backgroundFileIds(stored: StoredGroupBackground | null): string[] {
+  return [stored?.visual?.file_id, stored?.audio?.file_id].filter(nonEmptyString);
+}
+
+export function resolveBackground(stored: StoredGroupBackground | null, ports: BackgroundPorts): ResolvedBackground {
+  const visual = resolveVisual(stored?.visual ?? null, ports);
+  const audio = stored?.audio ? resolveBed(stored.audio, ports) : null;
+  const hasVisual = stored?.visual ? stored.visual.type !== 'none' : false;
+  const hasBed = audio !== null || nonEmptyString(stored?.audio?.file_id);
+  return {
+    background: visual.type === 'none' && !audio ? null : { visual, audio },
+    configured: hasVisual || hasBed,
+  };
+}
+
+const NO_VISUAL: GroupVisual = {
+  type: 'none',
+  mediaUrl: null,
+  color: null,
+  fit: null,
+  loopCrossfade: 0,
+  title: null,
+  thumbnailUrl: null,
+};
+
+function resolveVisual(visual: StoredGroupBackground['visual'], { fileOf, log }: BackgroundPorts): GroupVisual {
+  if (visual?.type === 'color' && visual.color) {
+    return { ...NO_VISUAL, type: 'color', color: visual.color, title: presetName(visual.color) };
+  }
+  if (visual?.type !== 'image' && visual?.type !== 'video') return NO_VISUAL;
+  const file = usable(visual.file_id, fileOf);
+  if (!file) {
+    log.warn('playback.slideshow.background-visual-unavailable', { kind: visual.type, fileId: visual.file_id });
+    return NO_VISUAL;
+  }
+  return {
+    type: visual.type,
+    fileId: file.fileId,
+    mediaUrl: file.mediaUrl,
+    color: null,
+    fit: visual.fit,
+    loopCrossfade: visual.loop_crossfade_seconds ?? 0,
+    title: file.title ?? (visual.type === 'image' ? 'Image' : 'Video'),
+    thumbnailUrl: file.thumbnailUrl,
+  };
+}
+
+function resolveBed(bed: StoredBed, { fileOf, packageBed, log }: BackgroundPorts): GroupBed | null {
+  const fromPackage = packageBed(bed);
+  if (fromPackage) return fromPackage;
+  const { file_id: fileId } = bed;
+  if (!nonEmptyString(fileId)) return null;
+  const file = usable(fileId, fileOf);
+  if (!file) {
+    log.warn('playback.slideshow.background-audio-unavailable', { fileId });
+    return null;
+  }
+  return {
+    fileId,
+    mediaUrl: file.mediaUrl,
+    title: file.title,
+    volume: numberOrNull(bed.volume) ?? 1,
+    crossfadeSeconds: numberOrNull(bed.crossfade_seconds) ?? 0,
+    key: file.key,
+  };
+}
+
+/** A file whose bytes are here. */
+function usable(fileId: string | null, fileOf: BackgroundPorts['fileOf']) {
+  const file = fileId ? fileOf(fileId) : null;
+  if (!file?.localPath || file.status !== 'completed') return null;
+  return {
+    fileId: file.fileId,
+    mediaUrl: toFileUrl(file.localPath),
+    title: productName(file) ?? shownMediaName(file.customTitle, file.filename),
+    thumbnailUrl: file.previewImagePath ? toFileUrl(file.previewImagePath) : null,
+    key: file.stockKey || null,
+  };
+}

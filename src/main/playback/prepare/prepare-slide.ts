@@ -1,0 +1,58 @@
+import { isEmptySlot, isObject } from '../../../shared/json';
+import type { PreparedSlide, PreparedSong } from '../../../shared/playback/prepared-slide';
+import type { ServiceRole } from '../../../shared/playlists/playlist-rows';
+import type { SlideDocument } from '../../../shared/slides/document';
+import { read } from '../../../shared/song-slide/song-slot';
+import type { FileFacts, NamedFile } from './files';
+import { prepareSongSlide } from './song-slide';
+import type { SongSource } from './song-source';
+import { prepareStoredSlide } from './stored-slide';
+import type { StoredTransition } from './transition';
+
+/** A stored slide in its playlist. */
+export interface PrepareSlideInput {
+  readonly slide: StoredSlide;
+  readonly index: number;
+  /** The connector by which the slide is left. */
+  readonly transition: StoredTransition | null;
+  /** How many slides a slideshow has. */
+  readonly childCount: number;
+}
+
+/** A slide as stored, with its own file; the file's facts are null without one. */
+export interface StoredSlide extends FileFacts {
+  readonly id: string;
+  readonly groupId: string | null;
+  readonly serviceRole: ServiceRole | null;
+  readonly customTitle: string | null;
+  readonly presenterNotes: string | null;
+  readonly availabilityStatus: string | null;
+  readonly layers: SlideDocument;
+  readonly fileTitle: string | null;
+  readonly fileStatus: string | null;
+  readonly extension: string | null;
+  readonly mediaType: string | null;
+  readonly resolution: string | null;
+  readonly previewImagePath: string | null;
+  readonly thumbnailPath: string | null;
+  readonly stockKey: string | null;
+}
+
+/** What the slides of one load have in common: the files that they name, and what this computer shows with them. */
+export interface Preparation {
+  readonly fileOf: (fileId: string) => NamedFile | null;
+  readonly songFor: SongSource;
+  readonly licenceLine: string | null;
+  readonly creditsLogo: string | null;
+  readonly lyrics: PreparedSong['display'];
+  readonly songDownloads: PreparedSong['plays']['songDownloads'];
+  readonly lyricSpelling: PreparedSong['lyricSpelling'];
+}
+
+export function prepareSlideData(input: PrepareSlideInput, given: Preparation): PreparedSlide {
+  const stored = prepareStoredSlide(input, given);
+  const { song } = input.slide.layers;
+  return isObject(song) && !isEmptySlot(song)
+    ? prepareSongSlide(stored, read(song), input.slide.customTitle, given)
+    : stored;
+}

@@ -1,0 +1,134 @@
+import { choiceOf } from '../../../shared/choice';
+import { backgroundColourTitle } from '../../../shared/colours/colour-presets';
+import { isStock, isVocalGated } from '../../../shared/files/access-type';
+import { toFileUrl } from '../../../shared/files/file-url';
+import { playLogProductName, productName } from '../../../shared/files/product-name';
+import { bool, isObject, type JsonRecord, nonEmptyString, numberOrNull, textOrNull } from '../../../shared/json';
+import type { LegacyCells } from '../../../shared/legacy-slides/columns';
+import { project } from '../../../shared/legacy-slides/project';
+import { blankSlide } from '../../../shared/playback/blank-slide';
+import type { PlayableSlide, PreparedSlide, SlideType } from '../../../shared/playback/prepared-slide';
+import { audioOf } from '../../../shared/slides/document';
+import { padOriginalKey } from '../../../shared/slides/stored-slide-key';
+import { withTextPrefix } from '../../../shared/slides/text-title';
+import { audioBackdropOf } from './backdrop';
+import { namedMedia } from './files';
+import { slideQualifiesForCcli } from './licence';
+import type { Preparation, PrepareSlideInput, StoredSlide } from './prepare-slide';
+import { slideshowFacts, storedBackground } from './slideshow-entry';
+import { prepareTransition } from './transition';
+
+type SlideFacts = Omit<PlayableSlide, 'slideType' | 'groupBackground'>;
+
+/** A stored slide as its document says; whatever can't be read takes its default. */
+export function prepareStoredSlide(input: PrepareSlideInput, { fileOf, licenceLine }: Preparation): PreparedSlide {
+  const { slide, index, transition } = input;
+  const { layers: doc } = slide;
+  const cells = project(doc);
+  const slideType = readSlideType(cells.slide_type);
+  const isSlideshow = slideType === 'group';
+  const visual = isObject(doc.visual) ? doc.visual : {};
+  const rotation = isSlideshow && isObject(visual.rotation) ? visual.rotation : {};
+  const loopCrossfade = numberOrNull(isSlideshow ? rotation.crossfade_seconds : cells.loop_crossfade_seconds) ?? 0;
+  const media = (fileId: string) => namedMedia(fileId, fileOf(fileId));
+  const bedFileId = audioOf(doc).background?.file_id;
+  const bed = nonEmptyString(bedFileId) ? media(bedFileId) : null;
+
+  const facts: SlideFacts = {
+    ...blankSlide,
+    id: slide.id,
+    index,
+    title: titleOf(slide, slideType, cells),
+    presenterNotes: slide.presenterNotes,
+    availabilityStatus: slide.availabilityStatus,
+
+    fileId: textOrNull(cells.file_id),
+    accessType: slide.accessType,
+    productId: slide.productId,
+    stock: isStock(slide.accessType, slide.productId),
+    mediaUrl: slideType !== 'background' && slide.fileStatus === 'completed' ? fileUrl(slide.localPath) : null,
+    thumbnailUrl: fileUrl(slide.previewImagePath || slide.thumbnailPath),
+    mediaType: mediaTypeOf(slide, slideType, cells),
+    extension: slide.extension,
+    resolution: slide.resolution,
+
+    startTime: numberOrNull(cells.start_time_seconds) ?? 0,
+    endTime: numberOrNull(cells.end_time_seconds),
+    playbackRate: numberOrNull(cells.playback_rate) ?? 1,
+    loop: bool(cells.loop_media),
+    loopCrossfade,
+    frameDuration: numberOrNull(cells.frame_duration_seconds),
+    holdUntilAdvanced: bool(cells.hold_until_advanced),
+
+    volume: numberOrNull(cells.volume) ?? 1,
+    keyOffset: numberOrNull(cells.key_offset) ?? 0,
+    musicKey: padOriginalKey({ music_key: cells.music_key, stock_key: slide.stockKey }),
+    splitTrack: bool(cells.split_track_enabled),
+    leftVolume: numberOrNull(cells.split_track_left_volume) ?? 1,
+    rightVolume: numberOrNull(cells.split_track_right_volume) ?? 1,
+    vocalGated: isVocalGated(slide.accessType, slide.productId),
+    audioBackground: bed && { mediaUrl: bed.mediaUrl, title: bed.title ?? null, fileId: bed.fileId },
+
+    imageFit: textOrNull(cells.image_fit) ?? 'contain',
+    backgroundColor: textOrNull(cells.background_color),
+    audioBackdrop: audioBackdropOf(doc, loopCrossfade, media),
+    // No cell holds a slideshow's overlay.
+    ...textFacts(isSlideshow ? doc.text : cells),
+    ccliOverlayText: licenceLine !== null && slideQualifiesForCcli(doc, slide, fileOf) ? licenceLine : null,
+
+    servicePhase: slide.serviceRole,
+    isGroupChild: !isSlideshow && Boolean(slide.groupId),
+    groupId: slide.groupId || null,
+
+    serveId: slide.serveId,
+    reportPlayback: bool(slide.reportPlayback),
+    fileDurationSeconds: slide.durationSeconds,
+    reportTitle: playLogProductName(slide) ?? slide.fileTitle,
+
+    transition: transition && prepareTransition(transition),
+  };
+  if (!isSlideshow) return { ...facts, slideType, groupBackground: null };
+  return { ...facts, ...slideshowFacts(input, rotation), slideType, groupBackground: storedBackground(doc) };
+}
+
+const readSlideType = choiceOf(['media', 'group', 'song'], 'background');
+
+function titleOf(slide: StoredSlide, slideType: SlideType, cells: LegacyCells): string {
+  const untitled = 'Untitled';
+  const title =
+    slide.customTitle ??
+    productName(slide) ??
+    slide.fileTitle ??
+    (slideType === 'background' ? backgroundColourTitle(cells.background_color, untitled) : untitled);
+  return nonEmptyString(cells.text_content) ? withTextPrefix(title) : title;
+}
+
+const MEDIA_TYPES = {
+  video: ['mp4', 'mov', 'avi', 'mkv', 'webm', 'm4v'],
+  audio: ['mp3', 'wav', 'aac', 'flac', 'ogg', 'm4a'],
+  image: ['jpg', 'jpeg', 'png', 'gif', 'webp', 'bmp'],
+};
+
+/** A file that tells nothing of its type counts as a video, which keeps every control that it might need. */
+function mediaTypeOf({ mediaType, extension }: StoredSlide, slideType: SlideType, cells: LegacyCells): string | null {
+  const suffix = extension?.toLowerCase() ?? '';
+  const byExtension = Object.entries(MEDIA_TYPES).find(([, extensions]) => extensions.includes(suffix))?.[0];
+  const unknown = slideType !== 'background' && nonEmptyString(cells.file_id) ? 'video' : null;
+  return mediaType || byExtension || unknown;
+}
+
+function textFacts(cells: unknown) {
+  const text: Partial<JsonRecord> = isObject(cells) ? cells : {};
+  return {
+    textContent: textOrNull(text.text_content),
+    textFontSize: numberOrNull(text.text_font_size),
+    textFontColor: textOrNull(text.text_font_color),
+    textFontFamily: textOrNull(text.text_font_family),
+    textAlignment: textOrNull(text.text_alignment),
+    textVerticalAlignment: textOrNull(text.text_vertical_alignment),
+  };
+}
+
+function fileUrl(path: string | null): string | null {
+  return path ? toFileUrl(path) : null;
+}

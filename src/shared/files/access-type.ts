@@ -1,0 +1,11 @@
+import { FILE_ID_PREFIX } from '../stock-files';
+
+/** Whether an item came from the stock library; its product tells where no access type came along. */
+export function isStock(accessType: string | null, productId: string | null): boolean {
+  return accessType === 'stock' || (productId?.startsWith(FILE_ID_PREFIX) ?? false);
+}
+
+/** Whether the media has no vocals apart, so that no level of them applies. */
+export function isVocalGated(accessType: string | null, productId: string | null): boolean {
+  return accessType === 'user_media' || isStock(accessType, productId);
+}
