@@ -1,4 +1,4 @@
-import { encodeMessage } from '../wire/message';
+import { pushText } from './push-text';
 
 /** Makes a push ready for a window's socket. */
 export type PushEncoder = (window: object, channel: string, payload: unknown) => Buffer;
@@ -15,7 +15,7 @@ export function createPushEncoder(): PushEncoder {
       last.windows.add(window);
       return last.text;
     }
-    const text = Buffer.from(encodeMessage(['push', channel, payload]));
+    const text = Buffer.from(pushText(channel, payload));
     last = { channel, payload, text, windows: new Set([window]) };
     queueMicrotask(() => {
       last = null;

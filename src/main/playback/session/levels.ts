@@ -8,6 +8,7 @@ import type { Publishing } from './publishing';
 import type { PlaybackSession } from './session';
 import type { Retiming } from './slide/retiming';
 import type { SessionCore } from './state/core';
+import { inPlace } from './state/live-session';
 import { changeSlideOnAir, type RunningSession, slideOnAir } from './state/running-session';
 
 /** The operator's levels. Those of the audio setup go to the windows whether or not a session runs. */
@@ -74,7 +75,7 @@ export function createLevelControls(core: SessionCore, publishing: Publishing, r
       const volume = Math.min(1, level);
       if (live) {
         features.padAtEnd.setAsideVolume(purpose, volume);
-        live.slides = live.slides.map((slide) => withPadLevel(slide, purpose, level, volume));
+        live.slides = inPlace(live.slides.map((slide) => withPadLevel(slide, purpose, level, volume)));
       }
       const moved = before?.padPurpose === purpose && before.volume !== volume && !live?.crossfade;
       ports.push('playback:pad-level-change', {

@@ -34,7 +34,7 @@ export function createPublishing(core: SessionCore): Publishing {
     const padAtEndReady = features.padAtEnd.isReady(slide, live.occupancyId);
     const last = told?.slide === slide ? told.asTold : null;
     if (last?.padAtEndOffered === padAtEndOffered && last.padAtEndReady === padAtEndReady) return last;
-    const asTold = { ...slide, padAtEndOffered, padAtEndReady };
+    const asTold = Object.freeze({ ...slide, padAtEndOffered, padAtEndReady });
     told = { slide, asTold };
     return asTold;
   }

@@ -18,10 +18,13 @@ export interface RigOptions {
   readonly fileSeconds?: Readonly<Record<string, number>>;
   /** Nobody plays what the session tells, and nobody reports. */
   readonly withoutWindow?: boolean;
+  /** Is told everything too. */
+  readonly alsoPush?: (channel: string, payload: unknown) => void;
 }
 
 /** A session on a clock of its own, beside a window that plays what it is told; with all that was told and logged. */
-export function createSessionRig({ features = {}, countIn = 'off', fileSeconds = {}, withoutWindow }: RigOptions = {}) {
+export function createSessionRig(options: RigOptions = {}) {
+  const { features = {}, countIn = 'off', fileSeconds = {}, withoutWindow, alsoPush } = options;
   const time = createFakeTime();
   const log = createRecordingLog();
   const events: string[] = [];
@@ -42,6 +45,7 @@ export function createSessionRig({ features = {}, countIn = 'off', fileSeconds =
       told.push(push);
       events.push(channel.replace('playback:', ''));
       window?.take(push);
+      alsoPush?.(channel, payload);
     },
     clock: time.clock,
     timers: time.timers,

@@ -130,7 +130,7 @@ export function newLiveSession({ slides, ...opening }: SessionOpening): LiveSess
   };
 }
 
-/** The queue with each slide numbered by its place. */
+/** The queue with each slide numbered by its place, and frozen: a push then tells an unchanged slide without new work. */
 export function inPlace(slides: readonly PreparedSlide[]): PreparedSlide[] {
-  return slides.map((slide, index) => (slide.index === index ? slide : { ...slide, index }));
+  return slides.map((slide, index) => Object.freeze(slide.index === index ? slide : { ...slide, index }));
 }

@@ -69,5 +69,5 @@ export function changeSlideOnAir(
   changes: Partial<Pick<PreparedSlide, 'keyOffset' | 'playbackRate'>>,
 ) {
   const slide = slideOnAir(live);
-  if (slide) live.slides[live.currentIndex] = { ...slide, ...changes };
+  if (slide) live.slides[live.currentIndex] = Object.freeze({ ...slide, ...changes });
 }
