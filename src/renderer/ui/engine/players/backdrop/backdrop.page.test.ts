@@ -1,0 +1,255 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { makeClockVideo, makeSteadySound } from '../../testing/media-fixtures';
+import { type Colour, presentedColours } from '../../testing/presented-colours';
+import { openRealPage, type RealPage } from '../../testing/real-page';
+
+let real: RealPage<typeof import('./testing/backdrop-page')>;
+const PICTURE = '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="30"/>';
+
+beforeAll(async () => {
+  real = await openRealPage(new URL('./testing/backdrop-page.ts', import.meta.url));
+  const file = (name: string) => join(real.folder, name);
+  await Promise.all([
+    makeSteadySound(file('steady.wav'), { value: 0.3, seconds: 10 }),
+    makeClockVideo(file('clock.mp4'), { seconds: 3, blueFromSec: 1.5 }),
+    writeFile(file('broken.mp4'), 'no video'),
+    writeFile(file('here.svg'), PICTURE),
+  ]);
+});
+afterAll(() => real.close());
+
+it('loops a video that is shorter than its crossfades, without ever showing black', async () => {
+  const colours = await presentedColours(real.page, [320, 180], () =>
+    real.module.evaluate(async ({ openSlide, onDisk, wait }) => {
+      const backdrop = {
+        kind: 'video',
+        mediaUrl: await onDisk('clock.mp4'),
+        loopCrossfadeSec: 0,
+        fileId: 'v',
+      } as const;
+      const { player, container } = await openSlide({
+        mediaType: 'audio',
+        mediaUrl: await onDisk('steady.wav'),
+        audioBackdrop: backdrop,
+      });
+      await player.start();
+      await wait(7000);
+      player.teardown();
+      container.remove();
+    }),
+  );
+  const isShown = ([red, green, blue]: Colour) => green < 50 && red + blue > 0;
+  // The page is white at first, the slot black before and after.
+  const shown = colours.slice(colours.findIndex(isShown), colours.findLastIndex(isShown) + 1);
+  for (const [red, , blue] of shown) expect(red + blue).toBeGreaterThan(240);
+  const laps = shown.filter(([red], at) => red > 128 && (shown[at - 1]?.[0] ?? 0) <= 128);
+  expect(laps.length).toBeGreaterThanOrEqual(4);
+});
+
+it.each(['never answers', 'is broken'])('sounds at once and goes on while its video %s', async (fault) => {
+  await real.page.route('**/silent.mp4', () => undefined);
+  const heard = await real.module.evaluate(
+    async ({ openSlide, onDisk, measureLevels, wait }, file) => {
+      const { player, events, output } = await openSlide({
+        mediaType: 'audio',
+        mediaUrl: await onDisk('steady.wav'),
+        audioBackdrop: { kind: 'video', mediaUrl: `/${file}`, loopCrossfadeSec: 0, fileId: 'v' },
+      });
+      const startedAt = performance.now();
+      await player.start();
+      const startMs = performance.now() - startedAt;
+      await wait(300);
+      const levels = await measureLevels(output, 1);
+      player.teardown();
+      return { startMs, levels, events };
+    },
+    fault === 'is broken' ? 'broken.mp4' : 'silent.mp4',
+  );
+  expect(heard).toEqual({ startMs: expect.any(Number), levels: [expect.closeTo(0.3, 2)], events: [] });
+  expect(heard.startMs).toBeLessThan(1000);
+});
+
+it.each(['refusal', 'landing'])('draws a late picture once it has landed, with the %s told first', async (first) => {
+  let refuse: () => void = () => undefined;
+  const toRefuse = new Promise<void>((resolve) => {
+    refuse = resolve;
+  });
+  const mediaUrl = `/here.svg?${first}`;
+  await real.page.route(`**${mediaUrl}`, (route) => toRefuse.then(() => route.abort()), { times: 1 });
+  const opened = await real.module.evaluateHandle(
+    ({ openSlide }, mediaUrl) =>
+      openSlide({ mediaType: 'stems', audioBackdrop: { kind: 'image', mediaUrl, fit: 'cover', fileId: 'late' } }),
+    mediaUrl,
+  );
+  const land = (fileId: string) => opened.evaluate(({ player }, fileId) => player.backdropLanded?.(fileId), fileId);
+  const refused = async () => {
+    refuse();
+    await real.page.waitForTimeout(200);
+  };
+  await land('another');
+  if (first === 'refusal') await refused();
+  await land('late');
+  if (first === 'landing') await refused();
+
+  const told = await opened.evaluate(async ({ player, events, container, said }) => {
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    const drawn = container.firstElementChild;
+    player.backdropLanded?.('late');
+    const stays = container.firstElementChild === drawn;
+    player.teardown();
+    return { events, stays, said: said(), left: container.childElementCount };
+  });
+  const lines = ['engine.audio-backdrop.image-failed', 'engine.audio-backdrop.landed'];
+  expect(told).toEqual({ events: [{ width: 40, height: 30 }], stays: true, said: lines, left: 0 });
+});
+
+it('shows a sound without a picture to the operator alone', async () => {
+  const shown = await real.module.evaluate(async ({ openSlide }) => {
+    const operator = { role: 'controller', operatorArtwork: true } as const;
+    const slide = { mediaType: 'audio', thumbnailUrl: '/here.svg' };
+    const colour = { audioBackdrop: { kind: 'color', colour: 'rgb(0, 0, 255)' } } as const;
+    const pad = { padPurpose: 'link', backgroundColor: 'rgb(0, 128, 0)', sharedBackgroundGroup: 'pads' } as const;
+    const looks = [];
+    for (const [changes, host] of [
+      [slide, operator],
+      [slide, {}],
+      [{ ...slide, ...colour }, operator],
+      [{ ...slide, ...colour, sharedBackgroundGroup: 'pads' }, operator],
+      [{ ...slide, ...pad }, operator],
+    ] as const) {
+      const { player, container } = await openSlide(changes, host);
+      const element = container.querySelector<HTMLElement>('img, div');
+      looks.push(element && (element.style.backgroundColor || element.className));
+      player.teardown();
+    }
+    return looks;
+  });
+  expect(shown).toEqual(['audio-slide-artwork', null, 'rgb(0, 0, 255)', null, 'rgb(0, 128, 0)']);
+});
+
+it("keeps a slideshow's picture and music up, and leaves the music out of a muted window", async () => {
+  const told = await real.module.evaluate(async ({ openGroup, onDisk, visual, measureLevels, wait }) => {
+    const audio = {
+      source: 'stock_pool',
+      pool: null,
+      tracks: [{ id: 'a', url: await onDisk('steady.wav'), key: 'G' }],
+      mediaUrl: null,
+      title: '',
+      artworkImage: null,
+      volume: 0.5,
+      crossfadeSeconds: 4,
+    } as const;
+    const image = visual({ type: 'image', mediaUrl: '/here.svg' });
+    const results = [];
+    for (const muted of [false, true]) {
+      const { player, events, output, told, slide, context } = openGroup({ visual: image, audio }, { muted });
+      if (!player) throw new Error('The group has a picture and music.');
+      await player.prepare(slide, context);
+      await player.start();
+      await wait(100);
+      const [level] = await measureLevels(output, 1);
+      player.setBedLevel(1);
+      await wait(50);
+      const [louder] = await measureLevels(output, 1);
+      const added = player.appendTracks([{ id: 'b', url: '/b.wav', key: null }], 'show');
+      const others = player.appendTracks([{ id: 'c', url: '/c.wav', key: null }], 'another');
+      player.teardown();
+      results.push({
+        level,
+        louder,
+        added,
+        others,
+        told,
+        events,
+        hasVisual: player.hasVisual,
+        kind: player.time().kind,
+      });
+    }
+    const bare = openGroup({ audio }).player;
+    const bareHasVisual = bare?.hasVisual;
+    bare?.teardown();
+    return { results, empty: openGroup({}).player, bareHasVisual };
+  });
+  const same = { others: 0, events: [{ width: 40, height: 30 }], hasVisual: true };
+  expect(told).toEqual({
+    results: [
+      {
+        ...same,
+        level: expect.closeTo(0.15, 2),
+        louder: expect.closeTo(0.3, 2),
+        added: 1,
+        told: [{ groupId: 'show', id: 'a', key: 'G' }],
+        kind: 'media',
+      },
+      { ...same, level: 0, louder: 0, added: 0, told: [], kind: 'elapsed' },
+    ],
+    empty: null,
+    bareHasVisual: false,
+  });
+});
+
+it('plays the music of a video that has its own, in place of what was recorded with it', async () => {
+  const told = await real.module.evaluate(async ({ openSlide, onDisk, measureLevels, wait }) => {
+    const slide = {
+      mediaType: 'video',
+      mediaUrl: await onDisk('clock.mp4'),
+      volume: 0.5,
+      loop: true,
+      textContent: 'Hi',
+    };
+    const music = { mediaUrl: await onDisk('steady.wav'), title: null, fileId: 'music' };
+    const results = [];
+    for (const host of [{}, { muted: true }]) {
+      const { player, output, container } = await openSlide({ ...slide, audioBackground: music }, host);
+      await player.start();
+      await wait(300);
+      const [level] = await measureLevels(output, 1);
+      const { kind, durationSec } = player.time();
+      results.push({ level, kind, durationSec, text: container.textContent, fader: player.levelFader?.()?.level() });
+      player.teardown();
+    }
+    return results;
+  });
+  const same = { kind: 'media', durationSec: 3, text: 'Hi', fader: 0.5 };
+  expect(told).toEqual([
+    { ...same, level: expect.closeTo(0.15, 2) },
+    { ...same, level: 0 },
+  ]);
+});
+
+it('holds a pad, lap after lap, for the length of its slide', async () => {
+  const told = await real.module.evaluate(async ({ openSlide }) => {
+    const pad = { mediaType: 'audio', padPurpose: 'talk', loop: true, frameDuration: 30 } as const;
+    const { player, events } = await openSlide({ ...pad, mediaUrl: '/broken.mp4' });
+    const refusal = await player.seek(3).catch(String);
+    await player.start();
+    const { durationSec } = player.time();
+    player.teardown();
+    return { events, refusal, durationSec };
+  });
+  expect(told).toEqual({
+    events: expect.arrayContaining(['This pad could not be played.']),
+    refusal: expect.stringContaining('PadPlayer is not seekable'),
+    durationSec: 30,
+  });
+});
+
+it('says of a song that it can’t be played, over its background, and lets its time run', async () => {
+  const told = await real.module.evaluate(async ({ openSlide, wait }) => {
+    const { player, events, container } = await openSlide({
+      slideType: 'song',
+      mediaType: 'stems',
+      audioBackdrop: { kind: 'color', colour: 'red' },
+    });
+    const early = [...events];
+    await player.start();
+    await wait(100);
+    const { currentSec } = player.time();
+    const drawn = container.childElementCount;
+    player.teardown();
+    return { early, events, moves: currentSec > 0.05, drawn };
+  });
+  expect(told).toEqual({ early: [], events: ["Songs can't be played yet."], moves: true, drawn: 1 });
+});
