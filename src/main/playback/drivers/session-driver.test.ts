@@ -19,16 +19,7 @@ function driverOf(tag: SessionTag, facts: Partial<DriverAccess> = {}) {
     advance: say('advance'),
   };
   const access: DriverAccess = {
-    slides: () => [],
-    currentIndex: () => 0,
-    currentSlide: () => null,
     isPlaying: () => true,
-    isActive: () => true,
-    transitionState: () => 'idle',
-    exitGroup: () => null,
-    bumpGroupRestartToken: say('bumpGroupRestartToken'),
-    beginPreviousStep: say('beginPreviousStep'),
-    recordAdvanceRelease: say('recordAdvanceRelease'),
     endItem: say('endItem'),
     reopenPlay: say('reopenPlay'),
     ...facts,
@@ -55,11 +46,11 @@ it.each<[keyof typeof request, inPlaylist: string[], alone: string[]]>([
   ['pause', ['pause'], ['pause']],
   ['Next by the operator', ['next false'], []],
   ['a step by itself', ['next true'], []],
-  ['previous', ['beginPreviousStep', 'previous'], []],
+  ['previous', ['previous'], []],
   ['a jump to the first slide', ['goToSlide 0 true'], ['goToSlide 0 true']],
   ['a jump to another', ['goToSlide 3 false'], []],
   ['seek', ['seek 12'], ['seek 12']],
-  ['a released hold', [], ['advance']],
+  ['a released hold', ['advance'], ['advance']],
   ['an end by the plan', ['next true'], ['endItem plan']],
   ['an end by the media', [], ['endItem media']],
 ])('answers %s by the kind of session', (name, inPlaylist, alone) => {
@@ -75,20 +66,8 @@ it.each<[keyof typeof request, inPlaylist: string[], alone: string[]]>([
 });
 
 it('names the kind of session', () => {
-  const names = (['none', 'playlist', 'single', 'preview'] as const).map((tag) => driverOf(tag).driver.driverName);
-  expect(names).toEqual(['inline', 'playlist', 'single-file', 'slide-preview']);
-});
-
-it.each([
-  ['to the next slide', null, 'next true'],
-  ['past the slideshow that it holds in', { index: 4, transition: null }, 'next false'],
-])('steps from a hold %s', (_where, exit, step) => {
-  const { driver, asked } = driverOf('playlist', {
-    transitionState: () => 'waiting_advance',
-    exitGroup: () => exit,
-  });
-  driver.advance();
-  expect(asked).toEqual(['recordAdvanceRelease', step]);
+  const names = (['playlist', 'single', 'preview'] as const).map((tag) => driverOf(tag).driver.driverName);
+  expect(names).toEqual(['playlist', 'single-file', 'slide-preview']);
 });
 
 it('plays an item that has ended from the top, unless the operator has moved it', () => {

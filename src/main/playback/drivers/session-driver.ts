@@ -2,45 +2,19 @@ import type { DriverAccess, DriverBody, DriverFactory, SessionDriver } from '../
 
 /** A playlist has a queue to walk; an item played on its own has nothing before or after it. */
 export const createSessionDriver: DriverFactory = (tag, body, access) => {
-  switch (tag) {
-    case 'none':
-      return createInlineDriver(body);
-    case 'playlist':
-      return createPlaylistDriver(body, access);
-    case 'single':
-      return createQueuelessDriver('single-file', body, access);
-    case 'preview':
-      return createQueuelessDriver('slide-preview', body, access);
-  }
+  if (tag === 'playlist') return createPlaylistDriver(body);
+  return createQueuelessDriver(tag === 'single' ? 'single-file' : 'slide-preview', body, access);
 };
 
-/** Hands every request on; without a session the steps themselves do nothing. */
-function createInlineDriver(body: DriverBody): SessionDriver {
+function createPlaylistDriver(body: DriverBody): SessionDriver {
   return {
     ...body,
-    driverName: 'inline',
+    driverName: 'playlist',
+    // A player's word alone ends nothing here: a slide of unknown length stays until the operator goes on.
     slideEnded(by) {
       if (by === 'plan') body.next(true);
     },
     playheadMoved: () => undefined,
-  };
-}
-
-function createPlaylistDriver(body: DriverBody, access: DriverAccess): SessionDriver {
-  return {
-    ...createInlineDriver(body),
-    driverName: 'playlist',
-    previous() {
-      access.beginPreviousStep();
-      body.previous();
-    },
-    advance() {
-      if (access.transitionState() !== 'waiting_advance') return;
-      access.recordAdvanceRelease();
-      // The operator's step leaves a slideshow whole; the session's own would go to its next slide.
-      const inSlideshow = access.exitGroup(access.currentSlide()) !== null;
-      body.next(!inSlideshow);
-    },
   };
 }
 

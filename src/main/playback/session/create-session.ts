@@ -1,10 +1,8 @@
 import { nonEmptyString } from '../../../shared/json';
 import type { Backdrop } from '../../../shared/playback/prepared-slide';
-import { groupExitTarget } from '../drivers/presenter-folding';
 import { sessionDescriptorOf, sessionSnapshotOf } from '../records/session-records';
 import { createSessionEnd } from './end';
 import { createLevelControls } from './levels';
-import type { DriverAccess } from './ports/driver';
 import type { SessionForFeatures } from './ports/features';
 import type { SessionPorts } from './ports/session-ports';
 import { createPublishing } from './publishing';
@@ -51,16 +49,15 @@ export function createPlaybackSession(ports: SessionPorts): PlaybackSession {
   const holds = createHolds(core, clock, publishing);
   const advance = createAutomaticAdvance(core, publishing, crossfades, holds);
   const endPlaylist = createEndPlaylist(core, clock, publishing);
-  const steps = createSteps(core, { clock, publishing, loadSlide, runSlide, crossfades, holds, endPlaylist });
+  const steps = createSteps(core, { clock, publishing, loadSlide, runSlide, crossfades, endPlaylist });
   const itemEnd = createItemEnd(core, clock, publishing);
   const retiming = createRetiming(core, clock, publishing, runSlide);
   const end = createSessionEnd(core, publishing);
-  const access = driverAccess();
   const starts = createSessionStarts(core, {
     publishing,
     loadSlide,
     reset: end.reset,
-    driverOf: (tag) => ports.driverFor(tag, steps, access),
+    driverOf: (tag) => ports.driverFor(tag, steps, { ...itemEnd, isPlaying: () => core.live?.isPlaying ?? false }),
   });
 
   return {
@@ -129,24 +126,6 @@ export function createPlaybackSession(ports: SessionPorts): PlaybackSession {
     stopReporting: features.reports.stopPosting,
   };
 
-  function driverAccess(): DriverAccess {
-    return {
-      slides: () => core.live?.slides ?? [],
-      currentIndex: () => core.live?.currentIndex ?? 0,
-      currentSlide: () => core.live && slideOnAir(core.live),
-      isPlaying: () => core.live?.isPlaying ?? false,
-      isActive: () => core.live !== null,
-      transitionState: () => core.live?.transitionState ?? 'idle',
-      exitGroup: () => core.live && groupExitTarget(core.live.slides, core.live.currentIndex),
-      bumpGroupRestartToken: () => {
-        if (core.live) core.live.groupRestartToken += 1;
-      },
-      beginPreviousStep: steps.beginPreviousStep,
-      recordAdvanceRelease: () => core.live && holds.release(core.live),
-      endItem: itemEnd.endItem,
-      reopenPlay: itemEnd.reopenPlay,
-    };
-  }
   function forFeatures(): SessionForFeatures {
     /** Without a session there is nothing to do. */
     const onAir = (act: (live: RunningSession) => void) => () => {

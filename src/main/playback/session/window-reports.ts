@@ -11,7 +11,7 @@ import type { SlideClock } from './slide/clock';
 import { endingLapSec } from './slide/length';
 import type { RunSlide } from './slide/run';
 import type { SessionCore } from './state/core';
-import { type RunningSession, slideOnAir } from './state/running-session';
+import { isStale, type RunningSession, slideOnAir } from './state/running-session';
 import type { AutomaticAdvance } from './transport/automatic-advance';
 import { sendPlayerTo } from './transport/steps';
 
@@ -20,10 +20,6 @@ export type WindowReports = Pick<
   PlaybackSession,
   'updateMediaTime' | 'handleOutputMediaEnded' | 'handleMediaStall' | 'handleMediaError' | 'setCurrentBedTrack'
 >;
-
-export function isStale(live: RunningSession, stamp: string | null): boolean {
-  return stamp !== null && stamp !== String(live.occupancyId);
-}
 
 export interface ReportParts {
   readonly clock: SlideClock;

@@ -1,9 +1,9 @@
-import type { PreparedSlide, PreparedTransition } from '../../../../shared/playback/prepared-slide';
-import type { PlaybackSessionSnapshot, TransitionState } from '../../../../shared/playback/session-records';
+import type { PreparedTransition } from '../../../../shared/playback/prepared-slide';
+import type { PlaybackSessionSnapshot } from '../../../../shared/playback/session-records';
 
-/** What each transport request means for one kind of session. A session has one; it is replaced as sessions open and end. */
+/** What each transport request means for one kind of session. Each session has its own. */
 export interface SessionDriver {
-  readonly driverName: PlaybackSessionSnapshot['driverName'];
+  readonly driverName: Exclude<PlaybackSessionSnapshot['driverName'], 'inline'>;
   play(): void;
   pause(): void;
   /** `auto` when the session steps by itself. */
@@ -22,25 +22,14 @@ export interface SessionDriver {
 /** Ended by the session's plan, or by the window's word where no plan was armed. */
 export type SlideEnd = 'plan' | 'media';
 
-export type SessionTag = PlaybackSessionSnapshot['sessionTag'];
+export type SessionTag = Exclude<PlaybackSessionSnapshot['sessionTag'], 'none'>;
 
 /** The steps that a driver chooses from. */
 export type DriverBody = Pick<SessionDriver, 'play' | 'pause' | 'next' | 'previous' | 'goToSlide' | 'seek' | 'advance'>;
 
-/** What a driver may read and ask of the session; the reads answer as for an empty queue when none is open. */
+/** What a driver may read and ask of the session. */
 export interface DriverAccess {
-  slides(): readonly PreparedSlide[];
-  currentIndex(): number;
-  currentSlide(): PreparedSlide | null;
   isPlaying(): boolean;
-  isActive(): boolean;
-  transitionState(): TransitionState;
-  /** Null when the slide on air is no part of a slideshow. */
-  exitGroup(slide: PreparedSlide | null): GroupExit | null;
-  bumpGroupRestartToken(): void;
-  beginPreviousStep(): void;
-  /** The session plays on, and the next step cuts out of the hold. */
-  recordAdvanceRelease(): void;
   /** For an item with nothing after it. */
   endItem(by: SlideEnd): void;
   /** Before a Play: an item whose play was closed begins a new one. */

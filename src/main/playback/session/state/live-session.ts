@@ -12,7 +12,7 @@ import type { SessionTag } from '../ports/driver';
  * place: a changed copy takes its place, so what was told of it before stays true.
  */
 export interface LiveSession {
-  readonly tag: Exclude<SessionTag, 'none'>;
+  readonly tag: SessionTag;
   readonly sessionId: string;
   readonly playlistId: string | null;
   playlistTitle: string | null;

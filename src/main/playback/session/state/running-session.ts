@@ -19,7 +19,7 @@ export interface RunningSession extends LiveSession {
   triggers: AdvanceTriggers | null;
   /** Its landing timer runs exactly as long as it is here. */
   crossfade: RunningCrossfade | null;
-  /** Why the next step cuts: it leaves a released hold, or its fade has missed its time. */
+  /** Why the next step cuts: a fade would show the last frame of a slide that held, or it has missed its time. */
   pendingCut: 'released-hold' | 'faded' | null;
   /** Until then a Next cuts: the operator is looking for a slide. */
   rapidNavUntilMs: number;
@@ -70,4 +70,9 @@ export function changeSlideOnAir(
 ) {
   const slide = slideOnAir(live);
   if (slide) live.slides[live.currentIndex] = Object.freeze({ ...slide, ...changes });
+}
+
+/** Whether a window's report means an earlier slide; one without a stamp means the slide on air. */
+export function isStale({ occupancyId }: LiveSession, stamp: string | null): boolean {
+  return stamp !== null && stamp !== String(occupancyId);
 }

@@ -103,6 +103,17 @@ it('stands still while the pad of a song holds', () => {
   expect(live.currentTime).toBe(6);
 });
 
+it('plays an item on when its hold is released, since nothing follows it', () => {
+  const { session, time } = createSessionRig();
+  session.startPreview(still('one', { transition: connector({ type: 'pause_until_advanced' }) }));
+  session.play();
+  time.pass(30_000);
+  session.advance();
+  expect(session.getState()).toMatchObject({ isPlaying: true, transitionState: 'idle' });
+  time.pass(100);
+  expect(session.getState()).toMatchObject({ isPlaying: false, transitionState: 'waiting_advance' });
+});
+
 it('keeps an item on air when it has ended, and plays it again from its start', () => {
   const entered: number[] = [];
   const { session, time, told } = createSessionRig({

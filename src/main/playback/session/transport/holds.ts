@@ -7,8 +7,6 @@ import type { RunningSession } from '../state/running-session';
 /** A slide that has ended and holds on black until the operator goes on. */
 export interface Holds {
   land(live: RunningSession): void;
-  /** The session plays on; the next step cuts, since a fade would show the ended slide's last frame. */
-  release(live: RunningSession): void;
   /** Fade to pause has run. It holds the same whether or not the operator paused inside the fade. */
   landFaded(live: RunningSession): void;
   /** Takes that hold back; true when it started the transport. */
@@ -31,14 +29,6 @@ export function createHolds(core: SessionCore, clock: SlideClock, publishing: Pu
 
   return {
     land,
-    release(live) {
-      // The exit's black stays.
-      if (live.endFade) return;
-      live.transitionState = 'idle';
-      live.pendingCut = 'released-hold';
-      clock.start(live);
-      publishing.flush();
-    },
     landFaded(live) {
       live.isPaused = false;
       land(live);

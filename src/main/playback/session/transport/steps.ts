@@ -12,7 +12,6 @@ import type { RunSlide } from '../slide/run';
 import type { SessionCore } from '../state/core';
 import { type RunningSession, slideOnAir } from '../state/running-session';
 import type { Crossfades } from './crossfades';
-import type { Holds } from './holds';
 import { decideNext, type StepOn } from './next-step';
 import type { EndPlaylist } from './playlist-end';
 
@@ -24,7 +23,6 @@ export interface Steps extends DriverBody {
   /** The operator picks a slide of the list. */
   jump(index: number): void;
   crossfadeNow(): void;
-  beginPreviousStep(): void;
 }
 
 const RAPID_NAV_MS = 500;
@@ -43,13 +41,12 @@ export interface StepParts {
   readonly loadSlide: LoadSlide;
   readonly runSlide: RunSlide;
   readonly crossfades: Crossfades;
-  readonly holds: Holds;
   readonly endPlaylist: EndPlaylist;
 }
 
 export function createSteps(core: SessionCore, parts: StepParts): Steps {
   const { ports, diagnostics, features } = core;
-  const { clock, publishing, loadSlide, runSlide, crossfades, holds, endPlaylist } = parts;
+  const { clock, publishing, loadSlide, runSlide, crossfades, endPlaylist } = parts;
 
   function cutTo(live: RunningSession, index: number, { paused = false, fromRest = false } = {}): void {
     if (!loadSlide(live, index)) return;
@@ -186,12 +183,17 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       publishing.broadcast();
       sendPlayerTo(core, live, mediaSec);
     },
+    /** The session plays on also when the operator had paused in the hold. */
     advance() {
       const { live } = core;
-      if (live?.transitionState !== 'waiting_advance') return;
-      const { occupancyId } = live;
-      holds.release(live);
-      live.driver.next(true);
+      if (live?.transitionState !== 'waiting_advance' || live.endFade) return;
+      const { occupancyId, slides, currentIndex } = live;
+      live.transitionState = 'idle';
+      live.pendingCut = 'released-hold';
+      clock.start(live);
+      publishing.flush();
+      // By itself a session would go on to the slideshow's next slide.
+      live.driver.next(groupSpanAt(slides, currentIndex) === null);
       // An item with nothing after it plays on.
       if (live.occupancyId === occupancyId) runSlide(live);
     },
@@ -215,9 +217,6 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       // The bridge's pads now stand where the slide after the slideshow did.
       if (exit) features.exitBridge.bind(exit);
       if (!crossfades.countedStep(live, index, CROSSFADE_NOW_SEC)) crossfades.step(live, index, CROSSFADE_NOW);
-    },
-    beginPreviousStep() {
-      if (core.live) openRapidWindow(core.live);
     },
   };
 }
