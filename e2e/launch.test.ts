@@ -4,12 +4,10 @@ import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { fileURLToPath } from 'node:url';
+import Database from 'better-sqlite3';
 import type { Page } from 'playwright-core';
-import { build } from 'vite';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
-// @ts-expect-error The build's own scripts have no types.
-import { nodeProgram } from '../scripts/bundles.mjs';
+import { NEW_DB_FILENAME } from '../src/shared/profile-names';
 import { type LaunchedApplication, type LaunchOptions, launchApplication } from './support/launch-application';
 import { commandLinesWith } from './support/processes';
 
@@ -20,19 +18,26 @@ let files: string;
 beforeAll(async () => {
   files = mkdtempSync(join(tmpdir(), 'launch-files-'));
   const film = makeFilm(files);
-  await build(nodeProgram('e2e/fixtures/launch/main.ts', 'dist/e2e/launch'));
-  const entry = fileURLToPath(new URL('../dist/e2e/launch/main.js', import.meta.url));
   application = await launchApplication({
-    entry,
-    environment: { TEST_FILM: film, CORVANE_OPEN_EXTERNAL_LOG: join(files, 'opened-links') },
+    environment: { CORVANE_OPEN_EXTERNAL_LOG: join(files, 'opened-links') },
   });
   page = await application.page('index.html');
+  holdFilm(film);
 });
 
 afterAll(async () => {
   await application.stop();
   rmSync(files, { recursive: true, force: true });
 });
+
+/** As a download that has landed. */
+function holdFilm(path: string): void {
+  const sqlite = new Database(join(application.profile, 'Lumaret Player Dev', NEW_DB_FILENAME));
+  sqlite
+    .prepare("INSERT INTO files (file_id, product_id, status, local_path, extension) VALUES ('film', 'p', ?, ?, 'mp4')")
+    .run('completed', path);
+  sqlite.close();
+}
 
 /** More than 300 MB, with its index at the end: a player must seek before it can show the first picture. */
 function makeFilm(folder: string): string {

@@ -4,10 +4,9 @@ import { createDesktopShell } from '../desktop';
 import { bundlePaths } from './bundle-paths';
 import { PRODUCT } from './product';
 import { composeLaunch } from './shell/compose/launch';
-import type { HeldMedia } from './shell/compose/media';
 
 /** Runs the application in this process; `mainDir` is the folder of its built main script. */
-export async function main(mainDir: string, heldMedia: HeldMedia): Promise<void> {
+export async function main(mainDir: string): Promise<void> {
   const paths = bundlePaths(mainDir);
   const shell = createDesktopShell({
     name: PRODUCT.pagesHost,
@@ -20,7 +19,7 @@ export async function main(mainDir: string, heldMedia: HeldMedia): Promise<void>
     report: (error) => console.error('[desktop]', error),
   });
   try {
-    await composeLaunch({ shell, host: { process, console }, paths, product: PRODUCT, heldMedia });
+    await composeLaunch({ shell, host: { process, console }, paths, product: PRODUCT });
   } catch (failure) {
     console.error('[bootstrap] failed:', failure);
     shell.app.exit(1);

@@ -1,11 +1,17 @@
 import { registerShellIpc } from '../channels/shell-channels';
 import { composeDatabase } from './database';
 import type { Launch } from './launch';
+import { composeMediaRoute } from './media';
+import { noHeldMedia, noSession } from './not-yet';
+import { composeOutputWindow } from './output-window';
+import { composeRepositories } from './repositories';
 
 /** Builds the modules, each after those it needs, and has them claim their channels: the first claim of one answers it. */
 export function composeAfterReady(launch: Launch): void {
-  composeDatabase(launch);
+  const repositories = composeRepositories(composeDatabase(launch), launch.log);
+  composeMediaRoute(launch, repositories.files, noHeldMedia);
   composeShellChannels(launch);
+  composeOutputWindow(launch, noSession);
 }
 
 function composeShellChannels({ shell, channels, controller, logWriter, settingsFile, log }: Launch): void {

@@ -12,6 +12,7 @@ import type { Ground } from './ground';
 export interface Controller {
   current(): DesktopWindow | null;
   open(): void;
+  onClosed(listener: () => void): void;
   installMenu(): void;
   readonly push: Push;
 }
@@ -19,16 +20,19 @@ export interface Controller {
 export function composeController(ground: Ground): Controller {
   const { shell, host, paths, product, tenant, isMac, openExternal, log } = ground;
   let window: DesktopWindow | null = null;
+  const closedListeners: (() => void)[] = [];
   const current = () => (window?.isDestroyed() === false ? window : null);
   const { push } = createPushService({ controller: () => current()?.page ?? null, output: () => null });
 
   return {
     current,
     push,
+    onClosed: (listener) => void closedListeners.push(listener),
     open() {
       createMainWindow({
         createWindow(options) {
           window = shell.windows.create({ ...options, role: 'controller', bridge: paths.controllerBridge });
+          for (const listener of closedListeners) window.on('closed', listener);
           return window;
         },
         title: tenant.app.appName,

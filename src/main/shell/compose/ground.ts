@@ -21,14 +21,12 @@ import { createAppVersion } from '../app-version';
 import { profileMoveLogLine } from '../profile/move-log-line';
 import { openProfile } from '../profile/open-profile';
 import type { ProfileMove } from '../profile/relocate-legacy-profile';
-import type { HeldMedia } from './media';
 
 export interface LaunchInput {
   readonly shell: DesktopShell;
   readonly host: Host;
   readonly paths: BundlePaths;
   readonly product: Product;
-  readonly heldMedia: HeldMedia;
 }
 
 /** What the launch takes of the process it runs in. */

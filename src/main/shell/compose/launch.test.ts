@@ -9,7 +9,6 @@ import { bundlePaths } from '../../bundle-paths';
 import { PRODUCT } from '../../product';
 import type { Host, LaunchInput } from './ground';
 import { composeLaunch } from './launch';
-import { noHeldMedia } from './not-yet';
 
 const root = join(import.meta.dirname, '../../../..');
 let profile = '';
@@ -38,7 +37,6 @@ function setUp({
     host: { process, console: { ...console } },
     paths: { ...bundlePaths(join(root, 'dist/main')), pages: join(root, 'src/renderer/ui') },
     product: PRODUCT,
-    heldMedia: noHeldMedia,
     ...input,
   });
   const called = () => shell.calls.map(([name]) => name);
@@ -85,6 +83,19 @@ test('pushes, links and channels reach the window that is open now', async () =>
   expect(window?.page.pushes).toEqual([{ channel: 'deep-link', payload: link }]);
   await shell.messages.invoke('controller', 'window:maximize');
   expect(window?.isMaximized()).toBe(true);
+});
+
+test('plays the downloads that the database holds, from the start on', async () => {
+  const { shell, launched } = setUp();
+  shell.app.becomeReady();
+  await launched;
+  const sqlite = new Database(join(profile, NEW_DB_FILENAME));
+  sqlite.exec(`INSERT INTO files (file_id, product_id, status, local_path, extension) VALUES
+    ('film', 'p', 'completed', '/downloads/film', 'mp4'), ('coming', 'p', 'downloading', '/downloads/coming', 'mp4')`);
+  sqlite.close();
+  const ask = (fileId: string) => shell.media.request({ url: `qxmedia://play/${fileId}`, headers: {} });
+  expect(await ask('film')).toMatchObject({ status: 200, body: Buffer.from('/downloads/film') });
+  expect([(await ask('coming')).status, (await ask('unknown')).status]).toEqual([404, 404]);
 });
 
 test('on macOS the application outlives its last window', async () => {

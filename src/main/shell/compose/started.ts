@@ -1,9 +1,7 @@
 import type { Launch } from './launch';
-import { composeMediaRoute } from './media';
 
 /** The last stretch of a launch that goes on: its window is open and every channel is claimed. */
 export function composeStarted(launch: Launch): void {
-  composeMediaRoute(launch);
   tellDuplicateClaims(launch);
   quitOnLastWindow(launch);
 }

@@ -5,7 +5,7 @@ import { mediaTypeOf, SONG_MEMBER_TYPE } from './media-types';
 /** What is known of a held file. A song package's path is its folder. */
 export interface MediaRow {
   readonly localPath: string | null;
-  readonly status: string;
+  readonly status: string | null;
   /** Without a dot. */
   readonly extension: string | null;
 }

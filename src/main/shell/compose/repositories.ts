@@ -1,0 +1,46 @@
+import { type Log, reasonOf } from '../../../shared/log';
+import { createAccessRepository } from '../../db/access/access-repository';
+import { createCatalogueCacheRepository } from '../../db/caches/catalogue-cache-repository';
+import { createImageCacheRepository } from '../../db/caches/image-cache-repository';
+import { createSyncStateRepository } from '../../db/caches/sync-state-repository';
+import type { Connection } from '../../db/connection';
+import { createFileRepository } from '../../db/files/file-repository';
+import { createUserMediaRepository } from '../../db/files/my-media/user-media-repository';
+import { createPlaybackReportRepository } from '../../db/playback/playback-report-repository';
+import { createPlaybackStateRepository } from '../../db/playback/playback-state-repository';
+import { createPlaylistRepository } from '../../db/playlists/playlist-repository';
+import { createArrangementRepository } from '../../db/songs/arrangement-repository';
+import { createSongUpgradeRepository } from '../../db/songs/song-upgrade-repository';
+
+/** The doors to the profile's database, through which every module reads and writes it. */
+export type Repositories = ReturnType<typeof composeRepositories>;
+
+/** What has grown old is swept before anything reads it. */
+export function composeRepositories({ db }: Connection, log: Log) {
+  const ports = { db, log };
+  const playbackState = createPlaybackStateRepository(ports);
+  const playbackReports = createPlaybackReportRepository(ports);
+  sweep(playbackState.cleanupOldPositions, 'playback.positions.sweep-failed', log);
+  sweep(playbackReports.cleanupOld, 'playback.reporting.sweep-failed', log);
+  return {
+    playlists: createPlaylistRepository(ports),
+    files: createFileRepository(ports),
+    userMedia: createUserMediaRepository(ports),
+    access: createAccessRepository(ports),
+    catalogueCache: createCatalogueCacheRepository(ports),
+    imageCache: createImageCacheRepository(ports),
+    syncState: createSyncStateRepository(ports),
+    playbackState,
+    playbackReports,
+    arrangements: createArrangementRepository(ports),
+    songUpgrades: createSongUpgradeRepository(ports),
+  };
+}
+
+function sweep(clean: () => void, failed: string, log: Log): void {
+  try {
+    clean();
+  } catch (failure) {
+    log.warn(failed, { reason: reasonOf(failure) });
+  }
+}
