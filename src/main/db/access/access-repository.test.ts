@@ -16,8 +16,15 @@ it('keeps what the store no longer says of an item', () => {
   database.time.nowSec += 60;
   access.upsert({ productId: 'p', variantId: null, productTitle: null, storeTitle: 'Shop' });
   expect(access.get('p')).toMatchObject({
-    ...{ variantId: '', productTitle: 'Grace', storeTitle: 'Shop', totalFiles: 7, lapses: 0, hasDownloads: 0 },
-    ...{ createdAt: addedAt, syncedAt: addedAt + 60, updatedAt: addedAt + 60 },
+    variantId: '',
+    productTitle: 'Grace',
+    storeTitle: 'Shop',
+    totalFiles: 7,
+    lapses: 0,
+    hasDownloads: 0,
+    createdAt: addedAt,
+    syncedAt: addedAt + 60,
+    updatedAt: addedAt + 60,
   });
   access.upsert({ productId: 'p', totalFiles: 0 });
   expect(access.get('p')?.totalFiles).toBe(0);

@@ -38,8 +38,12 @@ describe('the items of the store', () => {
     database.time.nowSec += 60;
     cache.upsertItem({ productId: 'p', fileCount: null });
     expect(cache.getItem('p')).toMatchObject({
-      ...{ description: 'A hymn', thumbnailUrl: 'https://cover', fileCount: 7, detail: { id: 'p' } },
-      ...{ createdAt, updatedAt: createdAt + 60 },
+      description: 'A hymn',
+      thumbnailUrl: 'https://cover',
+      fileCount: 7,
+      detail: { id: 'p' },
+      createdAt,
+      updatedAt: createdAt + 60,
     });
     cache.upsertItem({ productId: 'p', fileCount: 0 });
     cache.upsertItem({ productId: 'bare', thumbnailUrl: '' });
@@ -73,7 +77,11 @@ describe('cached pictures', () => {
     images.setCached('https://a', '/a', 5);
     images.setFailed('https://b');
     images.upsert({
-      ...{ remoteUrl: 'https://c', status: 'pending', localPath: '/c', fileSize: null, lastAccessedAt: null },
+      remoteUrl: 'https://c',
+      status: 'pending',
+      localPath: '/c',
+      fileSize: null,
+      lastAccessedAt: null,
     });
     expect(images.resolveMany(['https://a', 'https://b', 'https://c', 'https://d'])).toEqual(
       new Map([['https://a', '/a']]),
@@ -84,7 +92,11 @@ describe('cached pictures', () => {
     database.time.nowSec += 60;
     images.setFailed('https://a');
     expect(images.get('https://a')).toMatchObject({
-      ...{ status: 'failed', localPath: '/a', fileSize: 5, lastAccessedAt: shownAt, updatedAt: shownAt + 60 },
+      status: 'failed',
+      localPath: '/a',
+      fileSize: 5,
+      lastAccessedAt: shownAt,
+      updatedAt: shownAt + 60,
     });
     expect(images.resolve('https://a')).toBeNull();
     images.touch('https://a');

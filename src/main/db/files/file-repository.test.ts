@@ -89,7 +89,10 @@ describe('changing a file', () => {
     expect(files.update('film', { variantId: 'v', filename: null })).toBe(1);
     expect(files.updatePreviewPath('film', '/preview')).toBe(1);
     expect(files.getById('film')).toMatchObject({
-      ...{ variantId: 'v', filename: null, previewLocalPath: '/preview', updatedAt: database.time.nowSec },
+      variantId: 'v',
+      filename: null,
+      previewLocalPath: '/preview',
+      updatedAt: database.time.nowSec,
     });
     expect([files.clearPreviewPaths('film'), files.getById('film')?.previewLocalPath]).toEqual([1, null]);
   });
@@ -137,8 +140,13 @@ describe("taking the id of the seller's replacement", () => {
     database.sqlite.exec('UPDATE files SET content_removed_at = 1, needs_refresh = NULL');
     expect(replace()).toBe(1);
     expect(files.getById('new')).toMatchObject({
-      ...{ status, needsRefresh, serveId: null, serveEndpoint: null, errorMessage: null },
-      ...{ contentRemovedAt: null, retryCount: 0 },
+      status,
+      needsRefresh,
+      serveId: null,
+      serveEndpoint: null,
+      errorMessage: null,
+      contentRemovedAt: null,
+      retryCount: 0,
     });
     expect(files.getVariantsForFile('new').map(({ variantId }) => variantId)).toEqual(['', 'look']);
     expect([files.getById('old'), files.getVariantsForFile('old')]).toEqual([null, []]);

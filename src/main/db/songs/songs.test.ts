@@ -42,8 +42,16 @@ describe('saved arrangements', () => {
   it('come back as they were saved', () => {
     const first = create(' Band ');
     expect(first).toEqual({
-      ...{ id: 'arr_1700000000000_1', songId: 'grace', fileId: 'pack', name: 'Band', revision: 1, basedOn: null },
-      ...{ createdAt: database.time.nowSec, updatedAt: database.time.nowSec, lastUsedAt: null, content },
+      id: 'arr_1700000000000_1',
+      songId: 'grace',
+      fileId: 'pack',
+      name: 'Band',
+      revision: 1,
+      basedOn: null,
+      createdAt: database.time.nowSec,
+      updatedAt: database.time.nowSec,
+      lastUsedAt: null,
+      content,
     });
     const copy = songs.create({ ...first, basedOn: first.id });
     expect([copy.basedOn, songs.create({ ...first, basedOn: 'gone' }).basedOn]).toEqual([first.id, null]);
@@ -123,8 +131,12 @@ it('an upgrade of a song waits, is done, and can be undone for a week', () => {
   upgrades.request('p', 'look', ['a', 'b'], 100);
   const waiting = upgrades.request('p', 'look', ['b'], 200);
   expect(waiting).toEqual({
-    ...{ productId: 'p', variantId: 'look', videoFileIds: ['b'], requestedAt: 200 },
-    ...{ upgradedAt: null, packageFileId: null },
+    productId: 'p',
+    variantId: 'look',
+    videoFileIds: ['b'],
+    requestedAt: 200,
+    upgradedAt: null,
+    packageFileId: null,
   });
   expect([upgrades.all(), upgrades.keptSlides('p', 'look'), undoEnds(waiting)]).toEqual([[waiting], [], null]);
 

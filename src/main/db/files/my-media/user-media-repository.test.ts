@@ -22,8 +22,15 @@ it('adds a file, and finds it by where it is and what it holds', () => {
   const now = database.time.nowSec;
   const first = media.add({ filename: 'choir.mp4', localPath: '/choir.mp4', contentHash: 'abc' });
   expect(first).toMatchObject({
-    ...{ fileId: 'user_1700000000000_1', productId: 'user_media', variantId: '', accessType: 'user_media' },
-    ...{ filename: 'choir.mp4', status: 'completed', createdAt: now, completedAt: now, updatedAt: now },
+    fileId: 'user_1700000000000_1',
+    productId: 'user_media',
+    variantId: '',
+    accessType: 'user_media',
+    filename: 'choir.mp4',
+    status: 'completed',
+    createdAt: now,
+    completedAt: now,
+    updatedAt: now,
   });
   expect(files.getVariantsForFile(first.fileId)).toHaveLength(1);
   const second = media.add({ localPath: '/copies/choir.mp4', originalPath: '/choir.mp4', contentHash: 'abc' });

@@ -25,8 +25,14 @@ describe('adding a file', () => {
     add('film');
     const now = database.time.nowSec;
     expect(files.getById('film')).toMatchObject({
-      ...{ status: 'pending', priority: 0, variantId: '', lapses: 0, retryCount: 0, localPath: null },
-      ...{ createdAt: now, updatedAt: now },
+      status: 'pending',
+      priority: 0,
+      variantId: '',
+      lapses: 0,
+      retryCount: 0,
+      localPath: null,
+      createdAt: now,
+      updatedAt: now,
     });
     expect(files.getVariantsForFile('film')).toEqual([{ productId: 'p', variantId: '', fileId: 'film' }]);
   });
@@ -37,8 +43,17 @@ describe('adding a file', () => {
     const updatedAt = later();
     add('film', { productId: 'p2', variantId: 'v', productTitle: null, resolution: '4K', lapses: true, priority: 9 });
     expect(files.getById('film')).toMatchObject({
-      ...{ productId: 'p', variantId: '', productTitle: 'Grace', resolution: '4K', priority: 2, lapses: 1 },
-      ...{ status: 'pending', localPath: null, serveId: null, createdAt: addedAt, updatedAt },
+      productId: 'p',
+      variantId: '',
+      productTitle: 'Grace',
+      resolution: '4K',
+      priority: 2,
+      lapses: 1,
+      status: 'pending',
+      localPath: null,
+      serveId: null,
+      createdAt: addedAt,
+      updatedAt,
     });
     add('film', { productId: 'p2', variantId: 'v' });
     expect(files.getVariantsForFile('film')).toHaveLength(2);
@@ -93,7 +108,11 @@ it('tells the steps of a download', () => {
   files.incrementRetry('film');
   files.markContentRemoved('film');
   expect(files.getById('film')).toMatchObject({
-    ...{ retryCount: 1, contentRemovedAt: completedAt, status: 'failed', localPath: null, completedAt },
+    retryCount: 1,
+    contentRemovedAt: completedAt,
+    status: 'failed',
+    localPath: null,
+    completedAt,
   });
   files.markContentRemoved('film', 7);
   expect(files.getById('film')?.contentRemovedAt).toBe(7);
