@@ -19,6 +19,8 @@ export interface Placement {
   restore(): void;
   /** Gives the real window, just opened somewhere, its place. */
   attach(window: BrowserWindow): Promise<void>;
+  /** Settles when the real window has been put where it was last wanted. */
+  settled(): Promise<unknown>;
   /** The real window has changed. */
   readSoon(): void;
   end(): void;
@@ -109,6 +111,7 @@ export function createPlacement(first: PlacementOptions): Placement {
       apply();
       await steps;
     },
+    settled: () => steps,
     readSoon,
     end() {
       window = null;

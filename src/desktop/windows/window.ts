@@ -166,7 +166,8 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
       placement.setBounds({ x, y, width: Math.max(minWidth, width), height: Math.max(minHeight, height) }),
     moveTop: () => real?.native.moveTop(),
     setAlwaysOnTop: (on) => withNative((native) => native.setAlwaysOnTop(on)),
-    setOpacity: (opacity) => withNative((native) => native.setOpacity(opacity)),
+    // In its turn: a window that was moved unseen isn't seen on its way.
+    setOpacity: (opacity) => void placement.settled().then(() => withNative((native) => native.setOpacity(opacity))),
     setClickThrough: (on) => withNative((native) => native.setClickThrough(on)),
   };
   return window;
