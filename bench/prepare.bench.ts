@@ -1,7 +1,6 @@
 import { createFileRepository } from '../src/main/db/files/file-repository';
 import { buildExpansionChain, expandPlaylist } from '../src/main/playback/expansion/chain';
 import { DEFAULT_EXPANSION_IDS, expansionRegistry } from '../src/main/playback/expansion/registry';
-import { createServiceMusicBed } from '../src/main/playback/expansion/service-music-bed';
 import { createPlaylistLoader } from '../src/main/playback/prepare/playlist-loader';
 import { silentLog } from '../src/shared/log';
 import { DEFAULT_LYRIC_DISPLAY } from '../src/shared/song-playback/lyrics/lyric-display';
@@ -26,7 +25,7 @@ const chain = buildExpansionChain(
   [],
   expansionRegistry({
     filesOf: files.getNamedFiles,
-    packageBed: createServiceMusicBed({ feedItems: () => [], completedOf: () => new Set(), log: silentLog }),
+    feedItems: () => [],
     log: silentLog,
   }),
   DEFAULT_EXPANSION_IDS,

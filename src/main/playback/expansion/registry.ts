@@ -1,6 +1,9 @@
 import { AVAILABILITY_FILTER_NAME, createAvailabilityFilter } from './availability';
 import { type ExpansionRegistry, SLIDESHOW_EXPANSION_NAME } from './chain';
+import { createServiceMusicBed, type ServiceMusicBedPorts } from './service-music-bed';
 import { createSlideshowExpansion, type SlideshowExpansionPorts } from './slideshow/slideshow-expansion';
+
+export type ExpansionPorts = Omit<SlideshowExpansionPorts, 'packageBed'> & ServiceMusicBedPorts;
 
 export const AUTO_PAD_EXPANSION_NAME = 'lumaret-auto-pad';
 
@@ -8,9 +11,9 @@ export const AUTO_PAD_EXPANSION_NAME = 'lumaret-auto-pad';
 export const DEFAULT_EXPANSION_IDS = [SLIDESHOW_EXPANSION_NAME, AVAILABILITY_FILTER_NAME, AUTO_PAD_EXPANSION_NAME];
 
 /** Slideshows come first: a slideshow's row has no file, and without it its slides would be left behind. */
-export function expansionRegistry(ports: SlideshowExpansionPorts): ExpansionRegistry {
+export function expansionRegistry(ports: ExpansionPorts): ExpansionRegistry {
   return {
-    [SLIDESHOW_EXPANSION_NAME]: () => createSlideshowExpansion(ports),
+    [SLIDESHOW_EXPANSION_NAME]: () => createSlideshowExpansion({ ...ports, packageBed: createServiceMusicBed(ports) }),
     [AVAILABILITY_FILTER_NAME]: () => createAvailabilityFilter(ports.log),
   };
 }

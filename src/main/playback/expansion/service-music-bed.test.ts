@@ -11,7 +11,11 @@ const feed = [
 
 function resolverOf(...completed: string[]) {
   const log = createRecordingLog();
-  const resolve = createServiceMusicBed({ feedItems: () => feed, completedOf: () => new Set(completed), log });
+  const files = new Map([
+    ['stock_service_2', { status: 'downloading' }],
+    ...completed.map((id) => [id, { status: 'completed' }] as const),
+  ]);
+  const resolve = createServiceMusicBed({ feedItems: () => feed, filesOf: () => files, log });
   return { log, resolve };
 }
 

@@ -23,17 +23,16 @@ export type ResolvePackageBed = (bed: StoredBed) => PackageBed | null;
 
 export interface ServiceMusicBedPorts {
   readonly feedItems: () => readonly ServiceMusicFeedItem[];
-  /** Those of the files that are on this computer. */
-  readonly completedOf: (fileIds: readonly string[]) => ReadonlySet<string>;
+  readonly filesOf: (fileIds: readonly string[]) => ReadonlyMap<string, { readonly status: string | null }>;
   readonly log: Log;
 }
 
-export function createServiceMusicBed({ feedItems, completedOf, log }: ServiceMusicBedPorts): ResolvePackageBed {
+export function createServiceMusicBed({ feedItems, filesOf, log }: ServiceMusicBedPorts): ResolvePackageBed {
   function tracksOf(selection: unknown): PackageBed['tracks'] {
     const items = filterItems(feedItems(), selection);
-    const completed = completedOf(items.map(({ id }) => fileIdFor(id)));
+    const files = filesOf(items.map(({ id }) => fileIdFor(id)));
     return items
-      .filter(({ id }) => completed.has(fileIdFor(id)))
+      .filter(({ id }) => files.get(fileIdFor(id))?.status === 'completed')
       .map(({ id, key }) => ({ id, url: mediaUrlFor(fileIdFor(id)), key: key ?? null }));
   }
 

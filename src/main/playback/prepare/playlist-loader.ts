@@ -1,6 +1,5 @@
 import { isObject } from '../../../shared/json';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
-import type { SlideDocument } from '../../../shared/slides/document';
 import { read, type SongContentToWrite, type SongSlideContent, write } from '../../../shared/song-slide/song-slot';
 import { readId } from '../../utils/read-id';
 import type { PreparedPlaylist } from '../session/ports/start';
@@ -46,17 +45,14 @@ export interface StoredPlaylists {
   getById(playlistId: string): Omit<PreparedPlaylist, 'slides'> | null;
   getTransitionsByPlaylist(playlistId: string): readonly StoredTransition[];
   getSlidesWithFiles(playlistId: string): readonly StoredSlide[];
-  getSlide(slideId: string): { readonly playlistId: string; readonly layers: SlideDocument } | null;
+  getSlide(slideId: string): { readonly playlistId: string } | null;
 }
 
 export function createPlaylistLoader(ports: PlaylistLoaderPorts): PlaylistLoader {
   const { playlists, files } = ports;
 
   function preparationOf(slides: readonly StoredSlide[]): Preparation {
-    const songFor = createSongSource({
-      getLandedSongs: files.getLandedSongs,
-      readLandedSong: ports.readLandedSong,
-    });
+    const songFor = createSongSource({ getLandedSongs: files.getLandedSongs, readLandedSong: ports.readLandedSong });
     const named = files.getNamedFiles(slides.flatMap((slide) => namedFileIds(slide.layers, songFor)));
     return {
       fileOf: (fileId) => named.get(fileId) ?? null,
@@ -91,11 +87,10 @@ export function createPlaylistLoader(ports: PlaylistLoaderPorts): PlaylistLoader
     return { id, title, description, finalAction, slides: inputs.map((input) => prepareSlideData(input, given)) };
   }
 
-  function storedSlide(raw: unknown) {
+  function storedSlide(raw: unknown): PrepareSlideInput | null {
     const slideId = readId(raw);
     const stored = slideId === null ? null : playlists.getSlide(slideId);
-    const input = stored && inputsOf(stored.playlistId).find(({ slide }) => slide.id === slideId);
-    return input ?? null;
+    return (stored && inputsOf(stored.playlistId).find(({ slide }) => slide.id === slideId)) ?? null;
   }
 
   const prepareOne = (input: PrepareSlideInput) => prepareSlideData(input, preparationOf([input.slide]));
