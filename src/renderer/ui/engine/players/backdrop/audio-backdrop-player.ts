@@ -2,7 +2,7 @@ import type { Backdrop, PreparedSlide } from '../../../../../shared/playback/pre
 import { resolveImageFit } from '../../../../../shared/slides/appearance';
 import { createPlayerEmitter } from '../emitter';
 import type { PlayerContext, SlidePlayer } from '../protocol';
-import { drawBackdrop, type PictureSource } from './backdrop-picture';
+import { drawBackdrop, type PictureSource, STILL } from './backdrop-picture';
 import type { BackdropPicture } from './backdrop-video';
 
 /**
@@ -62,7 +62,7 @@ export function createAudioBackdropPlayer(context: PlayerContext, sound: SlidePl
     artwork.addEventListener('error', () => log.warn('engine.audio-backdrop.artwork-failed', { slideId: id }));
     artwork.src = thumbnailUrl;
     container.prepend(artwork);
-    return { play: () => undefined, pause: () => undefined, remove: () => artwork.remove() };
+    return { ...STILL, remove: () => artwork.remove() };
   }
 
   function rest() {
@@ -75,6 +75,9 @@ export function createAudioBackdropPlayer(context: PlayerContext, sound: SlidePl
     async prepare(slide, given) {
       draw(slide);
       await sound.prepare(slide, given);
+    },
+    async preload() {
+      await Promise.all([sound.preload(), picture?.loaded()]);
     },
     async start(atSec) {
       running = true;

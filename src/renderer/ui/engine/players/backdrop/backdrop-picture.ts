@@ -6,44 +6,44 @@ export type PictureSource =
   | { readonly kind: 'image'; readonly mediaUrl: string; readonly fit: ImageFit }
   | BackdropVideo;
 
+/** What a picture does that doesn't move, and is there at once. */
+export const STILL = { loaded: async () => undefined, play: () => undefined, pause: () => undefined };
+
 /** Draws a picture over the whole container, beneath all that is in it or comes into it. */
 export function drawBackdrop(container: HTMLElement, source: PictureSource, owner: BackdropOwner): BackdropPicture {
   const box = document.createElement('div');
   Object.assign(box.style, { position: 'absolute', inset: '0' });
+  const picture = drawInto(box, source, owner);
   container.prepend(box);
-  if (source.kind === 'video') {
-    const video = createBackdropVideo(box, source, owner);
-    return {
-      ...video,
-      remove() {
-        video.remove();
-        box.remove();
-      },
-    };
-  }
-
-  const removed = new AbortController();
-  if (source.kind === 'image') {
-    box.append(createImage(source, owner, removed.signal));
-  } else {
-    box.className = 'playback-background';
-    box.style.backgroundColor = source.colour;
-  }
   return {
-    play: () => undefined,
-    pause: () => undefined,
+    ...picture,
     remove() {
-      removed.abort();
+      picture.remove();
       box.remove();
     },
   };
 }
 
-function createImage(
+function drawInto(box: HTMLElement, source: PictureSource, owner: BackdropOwner): BackdropPicture {
+  switch (source.kind) {
+    case 'color':
+      box.className = 'playback-background';
+      box.style.backgroundColor = source.colour;
+      return { ...STILL, remove: () => undefined };
+    case 'image':
+      return drawImage(box, source, owner);
+    case 'video':
+      return createBackdropVideo(box, source, owner);
+  }
+}
+
+function drawImage(
+  box: HTMLElement,
   { mediaUrl, fit }: { readonly mediaUrl: string; readonly fit: ImageFit },
   { log, name, facts, onShown, onFailed }: BackdropOwner,
-  signal: AbortSignal,
-): HTMLImageElement {
+): BackdropPicture {
+  const removed = new AbortController();
+  const { signal } = removed;
   const image = new Image();
   image.className = 'audio-background-media';
   image.decoding = 'sync';
@@ -53,10 +53,19 @@ function createImage(
     'error',
     () => {
       log.warn(`${name}.image-failed`, facts);
-      onFailed();
+      onFailed?.();
     },
     { signal },
   );
   image.src = mediaUrl;
-  return image;
+  box.append(image);
+  return {
+    ...STILL,
+    // Fails with the picture, and also once it has no source any more.
+    loaded: () => image.decode().catch(() => undefined),
+    remove() {
+      removed.abort();
+      image.removeAttribute('src');
+    },
+  };
 }

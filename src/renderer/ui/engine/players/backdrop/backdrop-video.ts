@@ -3,11 +3,13 @@ import type { ImageFit } from '../../../../../shared/slides/appearance';
 import { createMediaHealthWatchers } from '../../health/media-health';
 import { createEachFrame } from '../../stack/each-frame';
 import { createLoopController, type Lap } from '../media/loop-controller';
-import { createMediaElement, refusedPlay, releaseMediaElement } from '../media/media-element';
+import { createMediaElement, readyToPlay, refusedPlay, releaseMediaElement } from '../media/media-element';
 import type { PlayerContext, PlayerEvents } from '../protocol';
 
 /** What lies behind sound, or behind a slideshow's slides. It is decoration: nothing waits for it or fails with it. */
 export interface BackdropPicture {
+  /** Settles once it can be seen, or has failed. */
+  loaded(): Promise<void>;
   /** Only a video moves. */
   play(): void;
   pause(): void;
@@ -21,7 +23,7 @@ export interface BackdropOwner extends Pick<PlayerContext, 'host'> {
   readonly name: 'engine.audio-backdrop' | 'engine.group-background';
   readonly facts: LogPayload;
   onShown(size: PlayerEvents['firstFrame'][0]): void;
-  onFailed(): void;
+  onFailed?(): void;
 }
 
 export interface BackdropVideo {
@@ -96,7 +98,7 @@ export function createBackdropVideo(box: HTMLElement, video: BackdropVideo, owne
 
   function fail() {
     log.warn(`${name}.video-failed`, { ...facts, code: live.element.error?.code ?? null });
-    owner.onFailed();
+    owner.onFailed?.();
   }
 
   async function play(element: HTMLMediaElement) {
@@ -113,6 +115,7 @@ export function createBackdropVideo(box: HTMLElement, video: BackdropVideo, owne
   }
 
   return {
+    loaded: () => readyToPlay(live.element),
     play() {
       if (playing || host.staticPreview) return;
       playing = true;

@@ -105,6 +105,23 @@ it.each(['refusal', 'landing'])('draws a late picture once it has landed, with t
   expect(told).toEqual({ events: [{ width: 40, height: 30 }], stays: true, said: lines, left: 0 });
 });
 
+it('draws the background of a saved song anew only when it is another', async () => {
+  const told = await real.module.evaluate(async ({ openSong }) => {
+    const red = { kind: 'color', colour: 'red' } as const;
+    const blue = { kind: 'color', colour: 'blue' } as const;
+    const { player, container, saved, save } = await openSong(red);
+    const first = container.firstElementChild;
+    save({ ...red });
+    const stays = container.firstElementChild === first;
+    save(blue);
+    const colours = [...container.querySelectorAll('div')].map(({ style }) => style.backgroundColor);
+    player.teardown();
+    return { stays, colours, saved };
+  });
+  const saved = ['red', 'blue'].map((colour) => ({ kind: 'color', colour }));
+  expect(told).toEqual({ stays: true, colours: ['blue'], saved });
+});
+
 it('shows a sound without a picture to the operator alone', async () => {
   const shown = await real.module.evaluate(async ({ openSlide }) => {
     const operator = { role: 'controller', operatorArtwork: true } as const;

@@ -47,7 +47,6 @@ function createGroupBackgroundPlayer(
       name: 'engine.group-background',
       facts: { groupId },
       onShown: (size) => emitter.emit('firstFrame', size),
-      onFailed: () => undefined,
     });
   // Where a window is a muted mirror, the other one plays the music.
   const bed: BedPlayer | null =

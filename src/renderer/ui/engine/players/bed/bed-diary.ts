@@ -1,9 +1,116 @@
 import type { Log } from '../../../../../shared/log';
 import { round } from '../../../../../shared/rounding';
+import { type HealthSeat, startSessionHealth } from '../../health/window-health';
+import type { PlayerContext } from '../protocol';
+import type { BedQueue } from './bed-queue';
+import { recordSeam, type SeamRecord } from './seam-record';
+import { createTickGaps } from './tick-gaps';
 
-/** What the field log is told of a half that is asked to play: whether it was opened in time. */
-export function readinessOf(element: HTMLMediaElement) {
-  const { readyState, networkState, buffered, currentTime } = element;
+/** What the field log is told of a bed: enough to say, afterwards, why it went quiet. */
+export interface BedDiary {
+  /** The sounding element has moved on. */
+  tick(): void;
+  rest(): void;
+  playAsked(reason: 'entry' | 'resume' | 'seam'): void;
+  playRefused(refusal: Error): void;
+  trackSounds(reason: 'start' | 'seam', level: number, seamSec: number): void;
+  trackFailed(id: string | null): void;
+  allTracksFailed(): void;
+  seamBegins(leaving: HTMLMediaElement, fadeSec: number): void;
+  seamEnds(): void;
+  fadeScheduled(to: 0 | 1, seconds: number, delaySec: number): void;
+  /** The bed is over. */
+  close(reason: string): void;
+}
+
+export interface BedDiaryOptions extends Pick<PlayerContext, 'audioContext' | 'log' | 'host'> {
+  readonly groupId: string | null;
+  readonly queue: Pick<BedQueue, 'current' | 'index' | 'length'>;
+  /** The half whose turn it is. */
+  sounding(): HTMLMediaElement;
+}
+
+/** The layer puts its level right now and then, which is nothing to tell. */
+const SHORTEST_FADE_SEC = 0.05;
+
+export function createBedDiary({ audioContext, log, host, groupId, queue, sounding }: BedDiaryOptions): BedDiary {
+  const ticks = createTickGaps();
+  let playing = false;
+  let seat: HealthSeat | null = null;
+  let seam: SeamRecord | null = null;
+
+  function closeSeam(waitedFor?: 'aborted') {
+    if (seam) log.event('engine.bed.seam-gap', { groupId, ...seam.close(waitedFor) });
+    seam = null;
+  }
+
+  return {
+    tick: ticks.tick,
+    rest() {
+      playing = false;
+      ticks.rest();
+    },
+    playAsked(reason) {
+      playing = true;
+      watchAudioContext(audioContext, log);
+      // A bed that only waits for its turn has no say.
+      seat ??= startSessionHealth({
+        log,
+        host,
+        contribute: () => ({
+          groupId,
+          worstTickGapMs: ticks.takeWorstMs(),
+          playing,
+          paused: sounding().paused,
+          readyState: sounding().readyState,
+          msSinceTick: ticks.sinceTickMs(),
+        }),
+      });
+      const readiness = readinessOf(sounding());
+      if (reason === 'resume' && readiness.readyState >= HTMLMediaElement.HAVE_FUTURE_DATA) return;
+      log.event('engine.bed.play', { groupId, reason, ...readiness });
+    },
+    playRefused: ({ name }) => log.warn('engine.bed.play-rejected', { groupId, reason: name }),
+    trackSounds(reason, level, seamSec) {
+      const { currentTime, duration } = sounding();
+      const known = Number.isFinite(duration);
+      log.event('engine.bed.track-now', {
+        groupId,
+        reason: known ? reason : 'no-metadata',
+        id: queue.current?.id ?? null,
+        index: queue.index,
+        queueLength: queue.length,
+        durationSec: known ? round(duration, 1) : null,
+        level,
+        secondsToSeam: known ? round(Math.max(0, seamSec - currentTime), 1) : null,
+      });
+    },
+    trackFailed: (trackId) => log.warn('engine.bed.track-failed', { groupId, trackId }),
+    allTracksFailed: () => log.warn('engine.bed.all-tracks-failed', { groupId, tracks: queue.length }),
+    seamBegins(leaving, fadeSec) {
+      seam = recordSeam(leaving, sounding(), fadeSec);
+    },
+    seamEnds: () => closeSeam(),
+    fadeScheduled(to, seconds, delaySec) {
+      if (seconds <= SHORTEST_FADE_SEC && delaySec === 0) return;
+      log.event('engine.bed.fade-scheduled', {
+        groupId,
+        direction: to === 1 ? 'in' : 'out',
+        target: to,
+        seconds: round(seconds, 2),
+        delaySeconds: round(delaySec, 2),
+      });
+    },
+    close(reason) {
+      log.event('engine.bed.unmounted', { reason, groupId, track: queue.current?.id ?? null });
+      closeSeam('aborted');
+      seat?.stop();
+    },
+  };
+}
+
+/** Whether a half was opened in time. */
+function readinessOf({ readyState, networkState, buffered, currentTime }: HTMLMediaElement) {
   let bufferedAheadSec: number | null = null;
   for (let range = 0; range < buffered.length; range += 1) {
     const endSec = buffered.end(range);
@@ -13,96 +120,14 @@ export function readinessOf(element: HTMLMediaElement) {
   return { readyState, networkState, bufferedAheadSec, warmed: readyState > 0 };
 }
 
-/** Follows a seam from the moment at which the arriving half is asked to play; the answer ends it and tells how it went. */
-export function recordSeam(
-  leaving: HTMLMediaElement,
-  arriving: HTMLMediaElement,
-  fadeSeconds: number,
-): (waitedFor?: 'aborted') => Record<string, unknown> {
-  const over = new AbortController();
-  const once = { signal: over.signal, once: true };
-  const askedAt = performance.now();
-  let playingAt: number | null = null;
-  let endedAt: number | null = null;
-  let outgoingCurrentTime: number | null = null;
-  const ticks = createTickGaps();
-
-  arriving.addEventListener(
-    'playing',
-    () => {
-      playingAt = performance.now();
-      outgoingCurrentTime = seconds(leaving.currentTime);
-    },
-    once,
-  );
-  leaving.addEventListener(
-    'ended',
-    () => {
-      endedAt = performance.now();
-    },
-    once,
-  );
-  arriving.addEventListener('timeupdate', ticks.tick, { signal: over.signal });
-
-  return (waitedFor) => {
-    over.abort();
-    return {
-      fadeSeconds,
-      playToPlayingMs: playingAt === null ? null : Math.round(playingAt - askedAt),
-      waitedFor: waitedFor ?? (playingAt === null ? 'pending' : 'playing'),
-      // This is a gap that was heard.
-      outgoingEndedBeforeIncomingPlaying: endedAt !== null && (playingAt === null || endedAt < playingAt),
-      worstTickGapMs: ticks.takeWorstMs(),
-      outgoingCurrentTime,
-      outgoingCurrentTimeAtSettle: seconds(leaving.currentTime),
-      outgoingDuration: seconds(leaving.duration),
-    };
-  };
-}
-
-/** The time between the reports of a sounding element: a long one is a page that stood still. */
-export interface TickGaps {
-  tick(): void;
-  /** The element rests: the time until it sounds again is no gap. */
-  rest(): void;
-  sinceTickMs(): number | null;
-  /** The longest gap since the last call. */
-  takeWorstMs(): number;
-}
-
-export function createTickGaps(now = () => performance.now()): TickGaps {
-  let tickAt: number | null = null;
-  let worstMs = 0;
-  const sinceTickMs = () => (tickAt === null ? null : Math.round(now() - tickAt));
-  return {
-    tick() {
-      worstMs = Math.max(worstMs, sinceTickMs() ?? 0);
-      tickAt = now();
-    },
-    rest() {
-      tickAt = null;
-    },
-    sinceTickMs,
-    takeWorstMs() {
-      const worst = worstMs;
-      worstMs = 0;
-      return worst;
-    },
-  };
-}
-
 const watched = new WeakSet<AudioContext>();
 
 /** Tells each change of an audio graph's state, once however many beds play into it. */
-export function watchAudioContext(context: AudioContext, log: Log): void {
+function watchAudioContext(context: AudioContext, log: Log): void {
   if (watched.has(context)) return;
   watched.add(context);
   const { sampleRate, baseLatency } = context;
   context.addEventListener('statechange', () => {
     log.event('engine.bed.audio-context', { state: context.state, sampleRate, baseLatency });
   });
-}
-
-function seconds(value: number): number | null {
-  return Number.isFinite(value) ? round(value, 2) : null;
 }

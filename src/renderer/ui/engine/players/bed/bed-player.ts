@@ -1,9 +1,7 @@
 import type { BedTrackReport } from '../../../../../shared/ipc/playback-reports';
 import type { BedTrack } from '../../../../../shared/playback/prepared-slide';
-import { round } from '../../../../../shared/rounding';
 import type { SoundPlacement } from '../../bus/channel-map';
 import { createMediaHealthWatchers } from '../../health/media-health';
-import { startSessionHealth } from '../../health/window-health';
 import { seamThreshold } from '../../media/loop-plan';
 import { setMediaSource } from '../../media/media-source';
 import { crossGain, setGain, softEndMs } from '../../media/ramp-gain';
@@ -12,7 +10,7 @@ import { answerOf, readyToPlay, refusedPlay, releaseMediaElement } from '../medi
 import { NotSeekable } from '../not-seekable';
 import type { LevelFader, PlayerContext, SlidePlayer } from '../protocol';
 import type { Bed } from './bed';
-import { createTickGaps, readinessOf, recordSeam, watchAudioContext } from './bed-diary';
+import { createBedDiary } from './bed-diary';
 import { createBedQueue, shuffled } from './bed-queue';
 import { createBedSound } from './bed-sound';
 
@@ -47,18 +45,18 @@ interface Half {
 
 /** What a track still has to play once its seam is over. */
 const SEAM_MARGIN_SEC = 2;
-const LOGGED_FADE_SEC = 0.05;
 
 export function createBedPlayer(
-  { audioContext, bus, log, host }: PlayerContext,
+  context: PlayerContext,
   bed: Bed,
   { placement, group }: BedPlayerOptions = {},
 ): BedPlayer {
+  const { audioContext, bus, log } = context;
   const groupId = group?.id ?? null;
   const queue = createBedQueue(bed.isPool ? shuffled(bed.tracks) : bed.tracks);
   const sound = createBedSound(audioContext, bus, { level: bed.level, placement: placement?.main ?? 'mono' });
   const health = createMediaHealthWatchers();
-  const ticks = createTickGaps();
+  const diary = createBedDiary({ ...context, groupId, queue, sounding: () => active.element });
   const tornDown = new AbortController();
 
   let active = createHalf(1);
@@ -68,23 +66,8 @@ export function createBedPlayer(
   let crossing = false;
   /** Of the sounding track, since one last sounded. */
   let failures = 0;
-  let endSeam: ReturnType<typeof recordSeam> | null = null;
   let settling: ReturnType<typeof setTimeout>;
   let silencing: ReturnType<typeof setTimeout>;
-
-  watchAudioContext(audioContext, log);
-  const seat = startSessionHealth({
-    log,
-    host,
-    contribute: () => ({
-      groupId,
-      worstTickGapMs: ticks.takeWorstMs(),
-      playing,
-      paused: active.element.paused,
-      readyState: active.element.readyState,
-      msSinceTick: ticks.sinceTickMs(),
-    }),
-  });
 
   function createHalf(share: 0 | 1): Half {
     const element = new Audio();
@@ -103,7 +86,7 @@ export function createBedPlayer(
     });
     on('timeupdate', () => {
       if (half !== active || element.paused) return;
-      ticks.tick();
+      diary.tick();
       const { currentTime, duration } = element;
       if (currentTime >= seamSecOf(duration)) cross(fadeSecOf(duration));
     });
@@ -150,7 +133,7 @@ export function createBedPlayer(
     crossGain(audioContext, active.share, 1, fadeSec);
     crossGain(audioContext, idle.share, 0, fadeSec);
     if (playing) {
-      endSeam = recordSeam(idle.element, active.element, fadeSec);
+      diary.seamBegins(idle.element, fadeSec);
       void play('seam');
     }
     if (fadeSec > 0) settling = setTimeout(settle, fadeSec * 1000);
@@ -160,53 +143,35 @@ export function createBedPlayer(
   function settle() {
     crossing = false;
     idle.element.pause();
-    if (endSeam) {
-      log.event('engine.bed.seam-gap', { groupId, ...endSeam() });
-      logTrack('seam');
-    }
-    endSeam = null;
+    diary.seamEnds();
+    if (playing) tellSound('seam');
     if (active.element.error) skipTrack();
     else warmNext();
   }
 
   function skipTrack() {
     if (failures > queue.length) return;
-    log.warn('engine.bed.track-failed', { groupId, trackId: queue.current?.id ?? null });
+    diary.trackFailed(queue.current?.id ?? null);
     failures += 1;
-    if (failures > queue.length) log.warn('engine.bed.all-tracks-failed', { groupId, tracks: queue.length });
+    if (failures > queue.length) diary.allTracksFailed();
     else cross(0);
   }
 
   function passOverNext() {
     const trackId = queue.next?.id ?? null;
     if (!queue.passOverNext()) return;
-    log.warn('engine.bed.track-failed', { groupId, trackId });
+    diary.trackFailed(trackId);
     warmNext();
   }
 
   async function play(reason: 'entry' | 'resume' | 'seam') {
-    const { element } = active;
-    const readiness = readinessOf(element);
-    if (reason !== 'resume' || readiness.readyState < HTMLMediaElement.HAVE_FUTURE_DATA) {
-      log.event('engine.bed.play', { groupId, reason, ...readiness });
-    }
-    const refusal = await refusedPlay(element);
-    if (refusal) log.warn('engine.bed.play-rejected', { groupId, reason: refusal.name });
+    diary.playAsked(reason);
+    const refusal = await refusedPlay(active.element);
+    if (refusal) diary.playRefused(refusal);
   }
 
-  function logTrack(reason: 'start' | 'seam') {
-    const { currentTime, duration } = active.element;
-    const known = Number.isFinite(duration);
-    log.event('engine.bed.track-now', {
-      groupId,
-      reason: known ? reason : 'no-metadata',
-      id: queue.current?.id ?? null,
-      index: queue.index,
-      queueLength: queue.length,
-      durationSec: known ? round(duration, 1) : null,
-      level: sound.fader.level(),
-      secondsToSeam: known ? round(Math.max(0, seamSecOf(duration) - currentTime), 1) : null,
-    });
+  function tellSound(reason: 'start' | 'seam') {
+    diary.trackSounds(reason, sound.fader.level(), seamSecOf(active.element.duration));
   }
 
   async function run() {
@@ -217,15 +182,15 @@ export function createBedPlayer(
     entered = true;
     await play(reason);
     if (!playing) return;
-    sound.sound(true);
-    if (reason === 'entry' && !active.element.paused) logTrack('start');
+    sound.begin();
+    if (reason === 'entry' && !active.element.paused) tellSound('start');
   }
 
   /** The sound goes first: an element that stops in mid-sound clicks. */
   function rest(silent: () => void) {
     playing = false;
-    ticks.rest();
-    sound.sound(false);
+    diary.rest();
+    sound.end();
     clearTimeout(silencing);
     silencing = setTimeout(silent, softEndMs(audioContext));
   }
@@ -245,15 +210,7 @@ export function createBedPlayer(
 
   function fade(to: 0 | 1, seconds: number, delaySec = 0) {
     sound.fade(to, seconds, delaySec);
-    // The layer puts its level right now and then, which is nothing to tell.
-    if (seconds <= LOGGED_FADE_SEC && delaySec === 0) return;
-    log.event('engine.bed.fade-scheduled', {
-      groupId,
-      direction: to === 1 ? 'in' : 'out',
-      target: to,
-      seconds: round(seconds, 2),
-      delaySeconds: round(delaySec, 2),
-    });
+    diary.fadeScheduled(to, seconds, delaySec);
   }
 
   return {
@@ -278,9 +235,7 @@ export function createBedPlayer(
     teardown(reason = 'unknown') {
       if (tornDown.signal.aborted) return;
       tornDown.abort();
-      log.event('engine.bed.unmounted', { reason, groupId, track: queue.current?.id ?? null });
-      if (endSeam) log.event('engine.bed.seam-gap', { groupId, ...endSeam('aborted') });
-      seat.stop();
+      diary.close(reason);
       health.detachAll();
       clearTimeout(settling);
       rest(() => {
@@ -296,12 +251,12 @@ export function createBedPlayer(
       const waits = !queue.current;
       const added = queue.append(tracks);
       if (added === 0) return 0;
-      if (!waits) {
+      if (waits) {
+        enter();
+        if (playing) void run();
+      } else {
         warmNext();
-        return added;
       }
-      enter();
-      if (playing) void run();
       return added;
     },
   };

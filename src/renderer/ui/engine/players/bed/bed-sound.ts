@@ -13,8 +13,9 @@ export interface BedSound {
   readonly fader: LevelFader;
   /** Answers the element's own share of the bed, for the seams. */
   addElement(element: HTMLMediaElement, share: 0 | 1): AudioParam;
-  /** Begins or ends without a click. */
-  sound(on: boolean): void;
+  /** Both without a click. */
+  begin(): void;
+  end(): void;
   fade(to: 0 | 1, seconds: number, delaySec: number): void;
   setPlacement(placement: MainOutput): void;
   close(): void;
@@ -46,7 +47,8 @@ export function createBedSound(
       audioContext.createMediaElementSource(element).connect(own).connect(input);
       return own.gain;
     },
-    sound: (on) => rampGain(audioContext, edgeGain.gain, on ? 1 : 0, SOFT_EDGE_SEC, on ? audioContext.baseLatency : 0),
+    begin: () => rampGain(audioContext, edgeGain.gain, 1, SOFT_EDGE_SEC, audioContext.baseLatency),
+    end: () => rampGain(audioContext, edgeGain.gain, 0, SOFT_EDGE_SEC),
     fade: (to, seconds, delaySec) => rampGain(audioContext, fadeGain.gain, to, seconds, delaySec),
     setPlacement: graph.setPlacement,
     close() {

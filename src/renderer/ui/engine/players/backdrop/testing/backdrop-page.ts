@@ -1,11 +1,14 @@
 import type { BedTrackReport } from '../../../../../../shared/ipc/playback-reports';
-import type { GroupBackground, PlayableSlide } from '../../../../../../shared/playback/prepared-slide';
+import type { Backdrop, GroupBackground, PlayableSlide } from '../../../../../../shared/playback/prepared-slide';
 import { preparedSlide } from '../../../../../../shared/testing/prepared-slide';
 import { createGainPitch } from '../../media/testing/media-page';
 import type { EngineHost } from '../../protocol';
 import { registerDefaultPlayers } from '../../register-players';
 import { createPlayerRegistry } from '../../registry';
+import type { SongControls } from '../../song-controls';
+import { createMissingSongPlayer } from '../../still/missing-song-player';
 import { eventsOf, openSlot } from '../../testing/slot';
+import { createAudioBackdropPlayer } from '../audio-backdrop-player';
 import { createGroupBackgroundFactory } from '../group-background-player';
 
 export { measureLevels } from '../../../testing/measure-levels';
@@ -26,6 +29,23 @@ export async function openSlide(changes: Partial<PlayableSlide>, host?: Partial<
   const events = eventsOf(player);
   await player.prepare(slide, context);
   return { player, slide, container, events, output, said: () => log.lines.map(({ name }) => name) };
+}
+
+/** A song that takes every save; only its background is drawn. */
+export async function openSong(audioBackdrop: Backdrop) {
+  const { context, container } = openSlot();
+  const slide = preparedSlide({ mediaType: 'stems', audioBackdrop });
+  const saved: (Backdrop | null)[] = [];
+  const applyContent: SongControls['applyContent'] = (next) => {
+    saved.push(next.audioBackdrop);
+    return null;
+  };
+  // Nothing else of a song's controls is used here.
+  const song = { applyContent } as SongControls;
+  const player = createAudioBackdropPlayer(context, { ...createMissingSongPlayer(), song });
+  await player.prepare(slide, context);
+  const save = (audioBackdrop: Backdrop) => player.song?.applyContent({ ...slide, audioBackdrop });
+  return { player, container, saved, save };
 }
 
 export function openGroup(descriptor: Partial<GroupBackground>, host?: Partial<EngineHost>) {
