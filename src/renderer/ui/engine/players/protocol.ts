@@ -85,7 +85,7 @@ export interface LevelFader {
 export interface PlayerAbilities {
   setPlacement(placement: SoundPlacement): void;
   setRouting(routing: RoutingInForce): void;
-  /** The player's own level, where that isn't one element's volume; null while there is none. */
+  /** The one way to the slide's level; null while it has no sound. */
   levelFader(): LevelFader | null;
   applyLiveKeyTempo(keyOffset: number, rate: number): void;
   /** The tempo alone, in a window that nobody hears. */
@@ -97,8 +97,6 @@ export interface PlayerAbilities {
   setSplitTrackVolumes(left: number, right: number): void;
   /** Whether a looping slide may begin another lap. */
   setLoopArmed(armed: boolean): void;
-  cancelLoopCrossfade(): void;
-  isLoopCrossfading(): boolean;
   /** Facts for the log line of an error. */
   describeFailure(): Readonly<Record<string, unknown>> | null;
   /** A file that the slide's backdrop waited for is on disk now. */

@@ -6,11 +6,11 @@ import type { CrossfadeStack } from '../stack/crossfade-stack';
 import type { OverlayStage } from '../stack/overlay-stage';
 import { type Cut, retire } from './cut';
 import type { EngineEvents } from './engine-events';
+import type { GroupBackground } from './group/group-background';
 import type { CrossfadeFades, GroupSeams } from './group/group-seams';
 import type { PlayerReports } from './player-reports';
-import { faderOf } from './slide-fader';
 import type { SongUpNow } from './song-up-now';
-import type { IncomingPlayer, StageState } from './stage-state';
+import { faderOf, type IncomingPlayer, type StageState } from './stage-state';
 import { discard, type UpcomingPlayers } from './upcoming-players';
 
 /** Runs one crossfade at a time, from its request to its landing; of those asked for meanwhile, the last one follows. */
@@ -21,8 +21,8 @@ export interface Crossfades {
   finish(): void;
   /** The session has called the crossfade off: the current slide stays. */
   cancel(): void;
-  /** Drops the crossfade and the one that follows; the stage is free at once. */
-  abandon(): void;
+  /** Drops the crossfade and the one that follows: the stage is free at once, for the slide that is on it from now on. */
+  abandon(onStage: PreparedSlide | null): void;
   /** A load has shown its slide. */
   releaseHeld(): void;
   /** The stack has landed the crossfade. */
@@ -38,6 +38,7 @@ export interface CrossfadesOptions {
   readonly upcoming: UpcomingPlayers;
   readonly reports: PlayerReports;
   readonly seams: GroupSeams;
+  readonly background: GroupBackground;
   readonly song: SongUpNow;
   readonly cut: Cut;
   readonly emit: Emitter<EngineEvents>['emit'];
@@ -58,7 +59,7 @@ interface Run {
 }
 
 export function createCrossfades(options: CrossfadesOptions): Crossfades {
-  const { state, stack, overlay, upcoming, reports, seams, song, cut, emit, log } = options;
+  const { state, stack, overlay, upcoming, reports, seams, background, song, cut, emit, log } = options;
   let running: Run | null = null;
   let held: { readonly request: Request; settle(): void } | null = null;
 
@@ -97,6 +98,7 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
       await start(own, incoming);
       if (own.abandoned) return;
     }
+    background.reenter(incoming.slide);
     if (own.request.landsOnStart) {
       fader?.setLevel(incoming.fade.arriving(slide.volume));
       promote();
@@ -150,15 +152,16 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
     run(next.request).then(next.settle, next.settle);
   }
 
-  function abandon() {
+  function abandon(onStage: PreparedSlide | null) {
     held?.settle();
     held = null;
-    if (!running) return;
-    running.abandoned = true;
-    running = null;
-    stack.cancelCrossfade();
-    dropIncoming();
-    seams.cancelled();
+    if (running) {
+      running.abandoned = true;
+      running = null;
+      stack.cancelCrossfade();
+      dropIncoming();
+    }
+    seams.settleOn(onStage);
   }
 
   return {
@@ -183,11 +186,10 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
       seams.dropLeft();
     },
     cancel() {
-      seams.calledOff();
       for (const slideId of [state.incoming?.slideId, held?.request.slide.id]) {
         if (slideId !== undefined) song.fadeCalledOff(slideId);
       }
-      abandon();
+      abandon(state.current?.slide ?? null);
       song.cuesBack();
     },
     abandon,

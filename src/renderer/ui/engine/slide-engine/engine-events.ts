@@ -21,7 +21,7 @@ export interface EngineEvents {
   /** The track that a slideshow's bed plays from now on; its id is empty when there is none. */
   'bed-track': [
     report: ReportStamp & {
-      readonly groupId: string | null;
+      readonly groupId: string;
       readonly trackId: string;
       readonly musicKey: string | null;
     },

@@ -3,8 +3,7 @@ import type { GroupLayerPlayer } from '../players/protocol';
 import type { CrossfadeStack } from '../stack/crossfade-stack';
 import type { PersistentLayer } from '../stack/persistent-layer';
 import { isBedChild } from './group/group-slides';
-import { faderOf } from './slide-fader';
-import type { StageState } from './stage-state';
+import { faderOf, type StageState } from './stage-state';
 
 /**
  * Takes a move of the level slider to whatever it is the level of: the slide on screen, both slides of a crossfade, or a
@@ -31,7 +30,7 @@ export function createLevelSlider(
 
   function moveSlides(occupancyId: string | null | undefined) {
     const { current, incoming, level } = state;
-    const fader = current && faderOf(current);
+    const fader = faderOf(current);
     const fade = incoming?.fade;
     if (fade && !fade.arrivingOwnsLevel && occupancyId === incoming.occupancyId) {
       // The session is through with the crossfade, before this window.

@@ -6,11 +6,9 @@ import type { OverlayStage } from '../stack/overlay-stage';
 import type { PersistentLayer } from '../stack/persistent-layer';
 import type { Crossfades } from './crossfades';
 import { type Cut, retire } from './cut';
-import type { GroupSeams } from './group/group-seams';
 import { isBedChild } from './group/group-slides';
 import type { PlayerReports } from './player-reports';
-import { faderOf } from './slide-fader';
-import type { StageState } from './stage-state';
+import { faderOf, type StageState } from './stage-state';
 import type { UpcomingPlayers } from './upcoming-players';
 
 /**
@@ -26,14 +24,13 @@ export interface LoadOptions {
   readonly overlay: OverlayStage;
   readonly upcoming: UpcomingPlayers;
   readonly reports: PlayerReports;
-  readonly seams: GroupSeams;
   readonly crossfades: Crossfades;
   readonly cut: Cut;
   readonly log: Log;
 }
 
 export function createLoad(options: LoadOptions): Load {
-  const { state, stack, layer, overlay, upcoming, reports, seams, crossfades, cut, log } = options;
+  const { state, stack, layer, overlay, upcoming, reports, crossfades, cut, log } = options;
 
   function clearStage(slide: PreparedSlide) {
     if (state.incoming) {
@@ -41,8 +38,7 @@ export function createLoad(options: LoadOptions): Load {
     }
     // First: a cancelled crossfade brings back the parked group in place of the one that was entered for this slide.
     layer.dropParked('cut');
-    crossfades.abandon();
-    if (seams.holds(slide)) layer.settle();
+    crossfades.abandon(slide);
     reports.stopClock();
     if (state.current) retire(state, state.current);
     state.current = null;
@@ -51,7 +47,7 @@ export function createLoad(options: LoadOptions): Load {
   function show(licence: string | null) {
     const { current } = state;
     const slot = stack.prepareIncoming();
-    const fader = current && faderOf(current);
+    const fader = faderOf(current);
     if (current) {
       slot.append(current.element);
       fader?.setLevel(isBedChild(current.slide) ? current.slide.volume : state.level);

@@ -1,4 +1,5 @@
 import { DEFAULT_SPEAKERS } from '../../../../shared/audio/speakers';
+import type { BedTrackReport } from '../../../../shared/ipc/playback-reports';
 import type { Log } from '../../../../shared/log';
 import type { BedTrack, PreparedSlide, PreparedTransition } from '../../../../shared/playback/prepared-slide';
 import type { OutputBus } from '../bus/output-bus';
@@ -57,7 +58,7 @@ export interface SlideEngine extends Desk {
   /** Lets the group go with a crossfade of that length, at once for 0. Settles when it has gone, or stays after all. */
   exitGroup(landsInSec: number): Promise<void>;
   /** Given to the group's bed, which tells its tracks here. */
-  bedTrackSink(report: BedTrackStarted): void;
+  bedTrackSink(report: BedTrackReport): void;
   /** Answers how many of the tracks were new to the bed. */
   appendGroupBedTracks(groupId: string, tracks: readonly BedTrack[]): number;
 
@@ -72,13 +73,6 @@ export interface SlideEngine extends Desk {
   /** What a group's background is built with. */
   readonly playerContext: PlayerContext;
   dispose(): void;
-}
-
-/** A bed's word on the track that it plays now; null where it has none. */
-export interface BedTrackStarted {
-  readonly groupId: string | null;
-  readonly id: string | null;
-  readonly key: string | null;
 }
 
 export interface SlideEngineOptions {
@@ -144,7 +138,7 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
   const seams = createGroupSeams(state, layer);
   const background = createGroupBackground(state, layer, playerContext, log);
   const cut = createCut(state, stack, overlay);
-  const parts = { state, stack, layer, overlay, upcoming, reports, seams, song, cut, emit, log };
+  const parts = { state, stack, layer, overlay, upcoming, reports, seams, background, song, cut, emit, log };
   const crossfades = createCrossfades(parts);
   const load = createLoad({ ...parts, crossfades });
   const { followRouting, ...desk } = createDesk(state, routing, layer, upcoming, crossfades);
@@ -170,7 +164,7 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
 
   function stop() {
     rest();
-    crossfades.abandon();
+    crossfades.abandon(state.current?.slide ?? null);
     background.pause();
     overlay.endSession();
     overlay.removeCcli();
@@ -234,16 +228,16 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
     },
     async exitGroup(landsInSec) {
       refuseOnceDisposed();
-      await layer.exitGroup(landsInSec);
+      await background.exit(landsInSec);
     },
     bedTrackSink({ groupId, id, key }) {
       if (disposed) return;
-      if (!layer.isMounted(groupId ?? undefined)) {
+      if (!layer.isMounted(groupId)) {
         log.warn('engine.bed.report-dropped', { groupId });
         return;
       }
       const { occupancyId = '', slideId = '' } = state.current ?? {};
-      emit('bed-track', { occupancyId, slideId, groupId, trackId: id ?? '', musicKey: key });
+      emit('bed-track', { occupancyId, slideId, groupId, trackId: id, musicKey: key });
     },
     appendGroupBedTracks(groupId, tracks) {
       if (!layer.player) return 0;

@@ -1,5 +1,6 @@
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import type { SoundPlacement } from '../bus/channel-map';
+import type { LevelFader } from '../players/protocol';
 import type { CrossfadeLevel } from '../stack/crossfade-level';
 import type { BuiltPlayer } from './upcoming-players';
 
@@ -37,4 +38,9 @@ export interface IncomingPlayer extends StagedPlayer {
 
 export function createStageState(): StageState {
   return { current: null, incoming: null, leaving: [], loading: null, playing: false, level: 1, placement: null };
+}
+
+/** Null without a slide, or for one without sound. */
+export function faderOf(staged: StagedPlayer | null): LevelFader | null {
+  return staged?.player.levelFader?.() ?? null;
 }

@@ -4,6 +4,7 @@ import type { GroupLayerPlayer, PlayerContext } from '../../players/protocol';
 import type { LayerFactory } from '../../stack/mounted-layer';
 import type { PersistentLayer } from '../../stack/persistent-layer';
 import type { StageState } from '../stage-state';
+import { layerKeyOf } from './group-slides';
 
 /**
  * Plays the background that a group's slides share. It starts once: however many slides it outlasts, and whichever
@@ -12,6 +13,10 @@ import type { StageState } from '../stage-state';
 export interface GroupBackground {
   /** Mounts the group's background, unless it is up already; it is prepared with the slide, and left still without one. */
   enter(key: string, factory: LayerFactory<GroupLayerPlayer>, slide?: PreparedSlide): void;
+  /** Brings the slide's group back, if a crossfade that came before the slide's own took it away. */
+  reenter(slide: PreparedSlide): void;
+  /** Lets the group go with a crossfade of that length. Settles when it has gone, or stays after all. */
+  exit(landsInSec: number): Promise<void>;
   /** Sounds the background on screen while the transport plays. */
   play(): Promise<void>;
   pause(): void;
@@ -29,6 +34,7 @@ export function createGroupBackground(
   log: Log,
 ): GroupBackground {
   const prepared = new WeakMap<GroupLayerPlayer, Prepared>();
+  let entered: Parameters<GroupBackground['enter']> | null = null;
 
   async function prepare(player: GroupLayerPlayer, slide: PreparedSlide) {
     try {
@@ -52,13 +58,24 @@ export function createGroupBackground(
     }
   }
 
+  function enter(...entry: Parameters<GroupBackground['enter']>) {
+    entered = entry;
+    const [key, factory, slide] = entry;
+    layer.enterGroup(key, factory);
+    const { player } = layer;
+    if (!player || !slide || prepared.has(player)) return;
+    prepared.set(player, { done: prepare(player, slide), started: false });
+    if (state.playing) void play();
+  }
+
   return {
-    enter(key, factory, slide) {
-      layer.enterGroup(key, factory);
-      const { player } = layer;
-      if (!player || !slide || prepared.has(player)) return;
-      prepared.set(player, { done: prepare(player, slide), started: false });
-      if (state.playing) void play();
+    enter,
+    reenter(slide) {
+      if (entered?.[0] === layerKeyOf(slide)) enter(...entered);
+    },
+    exit(landsInSec) {
+      entered = null;
+      return layer.exitGroup(landsInSec);
     },
     play,
     pause() {

@@ -7,18 +7,14 @@ import { layerKeyOf } from './group-slides';
 
 /** Keeps the groups' backgrounds in step with the slides, from the start of a crossfade to its landing or its end. */
 export interface GroupSeams {
-  /** Whether the slide stands over the background that is mounted. */
-  holds(slide: PreparedSlide): boolean;
   /** The crossfade to the slide starts: each background rides with its own side. Answers how the two slides cross. */
   cross(incoming: PreparedSlide, fades: CrossfadeFades): CrossfadeShape;
   /** The current slide is the one that the crossfade brought in. */
   landed(): void;
   /** The operator's Next: what the crossfade has left behind is gone with its slide. */
   dropLeft(): void;
-  /** The session keeps the current slide, and the group that was to leave with it. */
-  calledOff(): void;
-  /** The crossfade has been dropped, wherever it stood. */
-  cancelled(): void;
+  /** No crossfade runs any more: the slide has the stage, over its own group's background or none. */
+  settleOn(slide: PreparedSlide | null): void;
   /** The slide could not be brought in; the session had already left the group for it. */
   failed(incoming: PreparedSlide, fades: CrossfadeFades): void;
 }
@@ -53,7 +49,6 @@ export function createGroupSeams(state: StageState, layer: PersistentLayer<Group
   }
 
   return {
-    holds,
     cross(incoming, fades) {
       const shape = chooseCrossfadeShape(factsOf(incoming, fades));
       // Beneath both slots, a background would stay hidden by the leaving slide until the landing.
@@ -86,15 +81,12 @@ export function createGroupSeams(state: StageState, layer: PersistentLayer<Group
     dropLeft() {
       if (layer.isLeaving && !holdsCurrent()) layer.teardown('group exit landed by Next');
     },
-    calledOff() {
-      if (holdsCurrent()) layer.callBackExit();
-    },
-    cancelled() {
+    settleOn(slide) {
       layer.restoreParked();
       layer.setZIndex(0);
-      if (layer.isLeaving) layer.teardown('group exit seam abandoned');
-      else if (holdsCurrent()) layer.settle();
-      // Mounted for the slide that doesn't come.
+      if (slide && holds(slide)) layer.settle();
+      else if (layer.isLeaving) layer.teardown('group exit seam abandoned');
+      // Mounted for a slide that doesn't come.
       else layer.setFade(0);
     },
     failed(incoming, { fadeOutSec }) {
