@@ -33,7 +33,9 @@ export function crossGain(context: BaseAudioContext, gain: AudioParam, to: 0 | 1
   gain.setValueCurveAtTime(curve, context.currentTime, seconds);
 }
 
-/** How long after the beginning of a soft edge its sound is silent: the audio thread works ahead by a buffer, and may have just begun one. */
+/**
+ * How long a sound that ends softly goes on: the audio thread works ahead by a buffer, and may have just begun one.
+ */
 export function softEndMs({ baseLatency }: AudioContext): number {
   return (SOFT_EDGE_SEC + 2 * baseLatency) * 1000;
 }
