@@ -13,5 +13,7 @@ export function bundlePaths(mainDir: string) {
     pages: join(built, 'pages'),
     controllerPage: 'index.html',
     controllerBridge: join(built, 'preload/controller.js'),
+    outputPage: 'output.html',
+    outputBridge: join(built, 'preload/output.js'),
   };
 }

@@ -1,0 +1,208 @@
+import { reasonOf } from '../../../shared/log';
+import { aspectLabel } from './displays/aspect-label';
+import type { DisplayRecord } from './displays/display';
+import type { NativeOutputWindow, OutputWindow, OutputWindowPorts } from './output-window';
+import { createWindowPlacing, type PlacedWindow } from './window-placing';
+
+const OUTPUT_CLOSE_FAILSAFE_MS = 4000;
+const DEFERRED_OUTPUT_CLOSE_MS = 2000;
+
+/** What can't be changed once the window is there: its page opens the sound with the buffering it was loaded with. */
+interface Make {
+  readonly windowed: boolean;
+  readonly extraBuffering: boolean;
+}
+
+interface Shown<Window extends NativeOutputWindow> extends Make, PlacedWindow {
+  readonly window: Window;
+  /** Never used for another session: it shows nothing and sounds nothing. */
+  crashed: boolean;
+}
+
+export function createOutputWindow<Window extends NativeOutputWindow>(
+  ports: OutputWindowPorts<Window>,
+): OutputWindow<Window['page']> {
+  const { log, timers, pushTo } = ports;
+  const placing = createWindowPlacing(ports);
+  let shown: Shown<Window> | null = null;
+  let closing: Promise<void> | null = null;
+  let stopDeferredClose: (() => void) | null = null;
+  /** Of the openings that wait, the one that still counts. */
+  let newestOpening: symbol | null = null;
+
+  async function open(display: DisplayRecord): Promise<void> {
+    stopDeferredClose?.();
+    const opening = Symbol();
+    newestOpening = opening;
+    while (closing) {
+      await closing;
+      if (newestOpening !== opening || !ports.publicState()) return;
+    }
+
+    const { windowedMode, extraBuffering } = ports.settings();
+    const make = { windowed: ports.isMac && windowedMode, extraBuffering };
+    const reused = shown && isReusable(shown, display, make) ? shown : null;
+    if (shown && !reused) {
+      void close();
+      return open(display);
+    }
+    log.event('playback.display.output-window', {
+      targetDisplayId: display.id,
+      targetBounds: display.bounds,
+      targetAspect: aspectLabel(display.bounds),
+      outputMode: make.windowed ? 'windowed' : 'fullscreen',
+      extraBuffering,
+      reusing: reused !== null,
+    });
+    shown = reused ?? create(display, make);
+    // During a wait the display may have gone.
+    placing.holdIfDisplayGone(shown);
+    placing.returnToDisplay(shown);
+    if (!reused) return;
+    placing.raise(reused);
+    pushSession();
+  }
+
+  function create(display: DisplayRecord, make: Make): Shown<Window> {
+    const window = ports.createWindow({
+      bounds: display.bounds,
+      fullscreen: !make.windowed,
+      focusable: false,
+      backgroundColor: '#000000',
+    });
+    const created: Shown<Window> = {
+      ...make,
+      window,
+      display,
+      held: false,
+      crashed: false,
+      hasToldRaiseSkipped: false,
+      stopMove: null,
+    };
+    if (make.windowed) window.setAlwaysOnTop(true);
+    follow(created);
+    window.page.load(ports.pageName, make.extraBuffering ? { extraBuffering: '1' } : {}).catch((failure) => {
+      // A window closed while it loads fails too.
+      if (shown !== created) return;
+      created.crashed = true;
+      log.error('playback.output.load-failed', { outputDisplayId: created.display.id, reason: reasonOf(failure) });
+    });
+    ports.focusController();
+    return created;
+  }
+
+  function follow(created: Shown<Window>): void {
+    const { window } = created;
+    const { page } = window;
+    window.on('closed', () => {
+      if (shown === created) forget(created);
+    });
+    window.on('unresponsive', () => {
+      log.warn('playback.output.renderer-unresponsive', { outputDisplayId: created.display.id });
+    });
+    page.on('gone', ({ reason, exitCode }) => {
+      created.crashed = true;
+      if (reason === 'clean-exit' || reason === 'killed') return;
+      log.error('playback.output.renderer-crashed', { outputDisplayId: created.display.id, reason, exitCode });
+    });
+    page.on('load-finished', greetPage);
+  }
+
+  /** The output's page reads no settings itself. */
+  function greetPage(): void {
+    const { speakers, audioRigs } = ports.settings();
+    pushTo('output', 'playback:mono-output-change', { enabled: speakers.mono, oldAppStereo: speakers.oldAppStereo });
+    pushTo('output', 'playback:audio-rigs-change', { rigs: audioRigs });
+    pushSession();
+  }
+
+  function pushSession(): void {
+    const state = ports.publicState();
+    if (state) pushTo('output', 'playback:state-update', state);
+  }
+
+  function close(): Promise<void> {
+    stopDeferredClose?.();
+    newestOpening = null;
+    if (shown) {
+      const { window } = shown;
+      forget(shown);
+      closing = end(window).then(() => {
+        closing = null;
+      });
+    }
+    return closing ?? Promise.resolve();
+  }
+
+  function forget({ stopMove }: Shown<Window>): void {
+    stopMove?.();
+    shown = null;
+  }
+
+  /** A window that never says that it has closed must not keep the next session waiting. */
+  function end(window: Window): Promise<void> {
+    return new Promise((resolve) => {
+      const stopWaiting = timers.after(OUTPUT_CLOSE_FAILSAFE_MS, () => window.destroy());
+      window.on('closed', () => {
+        stopWaiting();
+        resolve();
+      });
+      window.close();
+    });
+  }
+
+  function outcomeOf({ id }: DisplayRecord) {
+    if (!shown) return 'saved-for-next-play';
+    if (shown.display.id === id) return 'already-there';
+    return placing.isControllerDisplay(id) ? 'declined-controller-display' : 'moved';
+  }
+
+  return {
+    open,
+    close,
+    scheduleDeferredClose() {
+      stopDeferredClose?.();
+      if (shown?.held) void close();
+      else {
+        stopDeferredClose = timers.after(DEFERRED_OUTPUT_CLOSE_MS, () => {
+          if (!ports.publicState()) void close();
+        });
+      }
+    },
+    raise: () => shown && placing.raise(shown),
+    setDisplay(displayId) {
+      if (shown?.held && shown.display.id === displayId) {
+        placing.returnToDisplay(shown);
+        return { success: true };
+      }
+      const display = ports.listDisplays().find(({ id }) => id === displayId);
+      if (!display) return { success: false, error: 'Display not found' };
+      ports.saveDisplayChoice(display);
+      const outcome = outcomeOf(display);
+      const outputDisplayId = shown?.display.id ?? null;
+      log.event('playback.display.output-picked', { pickedDisplayId: displayId, outputDisplayId, outcome });
+      if (shown && outcome === 'moved') placing.move(shown, display, 'pick');
+      return { success: true };
+    },
+    holdIfDisplayGone: () => shown && placing.holdIfDisplayGone(shown),
+    returnToDisplay: () => shown && placing.returnToDisplay(shown),
+    refitToDisplay(display) {
+      if (shown?.display.id !== display.id) return;
+      shown.display = display;
+      // A window that fills its display is fitted by the system.
+      if (shown.windowed) shown.window.setBounds(display.bounds);
+    },
+    page: () => (shown && !shown.crashed ? shown.window.page : null),
+    displayId: () => shown?.display.id ?? null,
+    heldDisplay: () => (shown?.held ? shown.display : null),
+  };
+}
+
+function isReusable(
+  { display, crashed, ...made }: Shown<NativeOutputWindow>,
+  target: DisplayRecord,
+  make: Make,
+): boolean {
+  const isAsMade = made.windowed === make.windowed && made.extraBuffering === make.extraBuffering;
+  return !crashed && display.id === target.id && isAsMade;
+}

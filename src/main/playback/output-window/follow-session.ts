@@ -1,0 +1,52 @@
+import type { PlaybackPublicState } from '../../../shared/playback/session-records';
+import type { DisplayRecord } from './displays/display';
+import type { OutputWindow } from './output-window';
+
+export interface SessionFollowerPorts {
+  /** Null while no session runs. */
+  readonly publicState: () => PlaybackPublicState | null;
+  readonly resolveDisplay: () => DisplayRecord | null;
+  readonly window: Pick<OutputWindow<unknown>, 'open' | 'close' | 'scheduleDeferredClose' | 'page'>;
+  /** The controller's stage is a muted copy while the window is open, and what the room hears otherwise. */
+  readonly tellController: (isOpen: boolean) => void;
+}
+
+/** Has the output window there for each session: one begins and ends without a signal of its own. */
+export interface SessionFollower {
+  /** Called before each of the session's pushes. */
+  look(): void;
+  /** What the controller was told of the session that runs. */
+  isOpen(): boolean;
+}
+
+export function createSessionFollower(ports: SessionFollowerPorts): SessionFollower {
+  const { window } = ports;
+  let followedId: string | null = null;
+  let isOpen = false;
+
+  function tell(open: boolean): void {
+    isOpen = open;
+    ports.tellController(open);
+  }
+
+  function begin(): void {
+    const display = ports.resolveDisplay();
+    tell(display !== null);
+    // A window left from the session before would sound beside the controller.
+    void (display ? window.open(display) : window.close());
+  }
+
+  return {
+    look() {
+      const sessionId = ports.publicState()?.sessionId ?? null;
+      if (sessionId === followedId) return;
+      followedId = sessionId;
+      if (sessionId === null) {
+        tell(false);
+        window.scheduleDeferredClose();
+        // A session that takes another's place finds the window there, unless it has crashed.
+      } else if (!isOpen || !window.page()) begin();
+    },
+    isOpen: () => isOpen && ports.publicState() !== null,
+  };
+}

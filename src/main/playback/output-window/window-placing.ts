@@ -1,0 +1,129 @@
+import type { DisplayRecord } from './displays/display';
+import { findBySavedFacts, savedFactsOf } from './displays/saved-facts';
+import { MAC_MOVE_TRIES, placeOnMac } from './mac-move';
+import type { NativeOutputWindow, OutputWindowPorts } from './output-window';
+
+/** The window that there is, and where it belongs. */
+export interface PlacedWindow {
+  readonly window: NativeOutputWindow;
+  /** Covers its display as a plain window instead of filling it. */
+  readonly windowed: boolean;
+  /** Kept while that display is gone. */
+  display: DisplayRecord;
+  /** Unseen, because its display is gone. */
+  held: boolean;
+  hasToldRaiseSkipped: boolean;
+  /** Stops a move that is on its way. */
+  stopMove: (() => void) | null;
+}
+
+/** Keeps the window where it belongs, and off the operator's controls. */
+export interface WindowPlacing {
+  isControllerDisplay(displayId: number): boolean;
+  raise(placed: PlacedWindow): void;
+  move(placed: PlacedWindow, target: DisplayRecord, cause: 'pick' | 'returned'): void;
+  holdIfDisplayGone(placed: PlacedWindow): void;
+  returnToDisplay(placed: PlacedWindow): void;
+}
+
+export function createWindowPlacing(ports: OutputWindowPorts<NativeOutputWindow>): WindowPlacing {
+  const { log, isMac } = ports;
+
+  /** An output over the controls would lock the operator out. */
+  function isControllerDisplay(displayId: number): boolean {
+    return !ports.settings().forceDualOutput && ports.controllerDisplayId() === displayId;
+  }
+
+  function raise(placed: PlacedWindow): void {
+    if (placed.held) return;
+    const isInTheWay = isControllerDisplay(ports.displayIdOf(placed.window.getBounds()));
+    if (!isInTheWay) placed.window.moveTop();
+    else if (!placed.hasToldRaiseSkipped) {
+      placed.hasToldRaiseSkipped = true;
+      log.warn('playback.display.raise-skipped-shared-display', {
+        controllerDisplayId: ports.controllerDisplayId(),
+        outputDisplayId: placed.display.id,
+      });
+    }
+  }
+
+  /** The window stays what it is: another would load the slide again, and the room would hear it. */
+  function move(placed: PlacedWindow, target: DisplayRecord, cause: 'pick' | 'returned'): void {
+    const { window, windowed } = placed;
+    log.event('playback.display.output-moved', {
+      fromDisplayId: placed.display.id,
+      targetDisplayId: target.id,
+      targetBounds: target.bounds,
+      cause,
+    });
+    placed.display = target;
+    placed.stopMove?.();
+    if (isMac && !windowed) {
+      window.setOpacity(0);
+      placed.stopMove = placeOnMac({ ...ports, window, target, onSettled: (arrived) => settle(placed, arrived) });
+      window.setFullScreen(false);
+      return;
+    }
+    if (!windowed) window.setFullScreen(false);
+    window.setBounds(target.bounds);
+    if (!windowed) window.setFullScreen(true);
+    setHeld(placed, false);
+    raise(placed);
+  }
+
+  function settle(placed: PlacedWindow, arrived: boolean): void {
+    placed.stopMove = null;
+    if (!placed.held) placed.window.setOpacity(1);
+    if (arrived) setHeld(placed, false);
+    else {
+      log.warn('playback.display.output-move-failed', { targetDisplayId: placed.display.id, tries: MAC_MOVE_TRIES });
+    }
+    raise(placed);
+  }
+
+  /**
+   * The system moves a window without its display onto another screen. It is made transparent there and lets the mouse
+   * through, but isn't hidden: its page plays on, with the room's sound, and a hidden page stops drawing.
+   */
+  function setHeld(placed: PlacedWindow, held: boolean): void {
+    if (placed.held === held) return;
+    placed.held = held;
+    placed.window.setOpacity(held ? 0 : 1);
+    placed.window.setClickThrough(held);
+    log.event('playback.display.output-held', { outputDisplayId: placed.display.id, held });
+    ports.pushTo('controller', 'displays:changed');
+  }
+
+  function homeOf({ display, held }: PlacedWindow): DisplayRecord | null {
+    const displays = ports.listDisplays();
+    const known = displays.find(({ id }) => id === display.id);
+    if (known || !held) return known ?? null;
+    const externals = displays.filter(({ isPrimary }) => !isPrimary);
+    const renumbered = findBySavedFacts(externals, savedFactsOf(display));
+    return renumbered && !isControllerDisplay(renumbered.id) ? renumbered : null;
+  }
+
+  return {
+    isControllerDisplay,
+    raise,
+    move,
+    holdIfDisplayGone(placed) {
+      if (placed.held || ports.listDisplays().some(({ id }) => id === placed.display.id)) return;
+      setHeld(placed, true);
+      // Where no compositor runs nothing is transparent, and the controls must at least lie on top.
+      ports.focusController();
+    },
+    returnToDisplay(placed) {
+      const home = homeOf(placed);
+      if (!home) return;
+      const isRenumbered = home.id !== placed.display.id;
+      if (placed.stopMove && !isRenumbered) return;
+      if (isRenumbered) ports.saveDisplayChoice(home);
+      if (placed.stopMove || ports.displayIdOf(placed.window.getBounds()) !== home.id) move(placed, home, 'returned');
+      else {
+        placed.display = home;
+        setHeld(placed, false);
+      }
+    },
+  };
+}

@@ -1,0 +1,165 @@
+import { contract } from '../../../shared/ipc';
+import { numberOrNull } from '../../../shared/json';
+import type { PlaybackPublicState } from '../../../shared/playback/session-records';
+import { createOutputWindow } from '../../playback/output-window/create-output-window';
+import { createDisplayPicker } from '../../playback/output-window/display-picker';
+import { resolveOutputDisplay } from '../../playback/output-window/displays/choose-display';
+import type { DisplayRecord } from '../../playback/output-window/displays/display';
+import {
+  createDisplayLog,
+  createPlayStartTopologyLogger,
+  type DisplayInputs,
+} from '../../playback/output-window/displays/display-log';
+import { createScreenDisplayResolver } from '../../playback/output-window/displays/display-resolver';
+import { readSavedFacts, savedFactsOf } from '../../playback/output-window/displays/saved-facts';
+import { createSessionDisplay } from '../../playback/output-window/displays/session-display';
+import { createSessionFollower } from '../../playback/output-window/follow-session';
+import type { SessionDisplay } from '../../playback/session/ports/session-ports';
+import { createSettingsRepository, speakersSetting } from '../../settings/settings-repository';
+import { createPushService, type Push } from '../../utils/push-service';
+import { register } from '../../utils/register';
+import { applyExternalLinkPolicy } from '../window/link-policy';
+import type { Launch } from './launch';
+
+/** What playback takes of the output window. */
+export interface ComposedOutputWindow {
+  /** For the session's own pushes: the window comes and goes with the session that they tell of. */
+  readonly push: Push;
+  readonly sessionDisplay: SessionDisplay;
+  /** Whether the controller's stage is a muted copy. */
+  isOpen(): boolean;
+  /** After each of the operator's steps but Pause: another program may have come over the output. */
+  raise(): void;
+  close(): Promise<void>;
+}
+
+/** `publicState` is the session's, and null while none runs. */
+export function composeOutputWindow(
+  launch: Pick<
+    Launch,
+    'shell' | 'paths' | 'tenant' | 'isMac' | 'settingsFile' | 'controller' | 'channels' | 'openExternal' | 'log'
+  >,
+  publicState: () => PlaybackPublicState | null,
+): ComposedOutputWindow {
+  const { shell, paths, settingsFile, controller } = launch;
+  const { displays, power } = shell;
+  const settings = createSettingsRepository(settingsFile);
+  const resolver = createScreenDisplayResolver(displays);
+  const { listDisplays } = resolver;
+  const log = createDisplayLog({ log: launch.log, listDisplays, onBattery: power.onBattery });
+  const pushes = createPushService({
+    controller: () => controller.current()?.page ?? null,
+    output: () => window.page(),
+  });
+
+  const window = createOutputWindow({
+    createWindow(options) {
+      const created = shell.windows.create({
+        ...options,
+        title: launch.tenant.app.appName,
+        role: 'output',
+        bridge: paths.outputBridge,
+      });
+      applyExternalLinkPolicy(created.page, { ...launch, isInAppUrl: () => false });
+      return created;
+    },
+    log,
+    isMac: launch.isMac,
+    pageName: paths.outputPage,
+    timers: { after: startTimer },
+    settings: () => ({
+      windowedMode: settings.get('playback.outputWindowMode') === 'windowed',
+      forceDualOutput: settings.get('playback.forceDualOutput'),
+      extraBuffering: settings.get('audio.extraBuffering'),
+      speakers: speakersSetting(settings),
+      audioRigs: settings.get('audio.rigs'),
+    }),
+    listDisplays,
+    saveDisplayChoice,
+    controllerDisplayId,
+    displayIdOf: (bounds) => displays.matching(bounds).id,
+    focusController: () => controller.current()?.focus(),
+    pushTo: pushes.pushTo,
+    publicState,
+  });
+  const follower = createSessionFollower({
+    publicState,
+    resolveDisplay,
+    window,
+    tellController: (open) => pushes.push('playback:output-window', { open }),
+  });
+
+  resolver.onChange((event) => {
+    if (event === 'display-removed') window.holdIfDisplayGone();
+    if (event === 'display-added') window.returnToDisplay();
+    pushes.push('displays:changed');
+  });
+  resolver.onMetricsChanged(window.refitToDisplay);
+  controller.onClosed(window.close);
+  shell.app.on('browser-window-focus', () => {
+    if (publicState()?.isPlaying) window.raise();
+  });
+  register(launch.channels.ipc, contract.displays, createDisplayPicker({ screen: displays, inputs, window }));
+
+  return {
+    push(channel, ...payload) {
+      follower.look();
+      pushes.push(channel, ...payload);
+    },
+    sessionDisplay: createSessionDisplay({
+      blocker: power.sleepBlocker,
+      resolver,
+      log,
+      logPlayStartTopology: createPlayStartTopologyLogger(log, inputs),
+    }),
+    isOpen: follower.isOpen,
+    raise: window.raise,
+    close: window.close,
+  };
+
+  function controllerDisplayId(): number | null {
+    const controls = controller.current();
+    if (!controls) return null;
+    // A minimised window stands far off every screen.
+    return displays.matching(controls.isMinimized() ? controls.getNormalBounds() : controls.getBounds()).id;
+  }
+
+  function inputs(): DisplayInputs {
+    return {
+      displays: listDisplays(),
+      options: {
+        savedDisplayId: numberOrNull(settingsFile.get('display.outputDisplayId')),
+        savedDisplayFacts: savedFacts(),
+        controllerDisplayId: controllerDisplayId(),
+        forceDualOutput: settings.get('playback.forceDualOutput'),
+      },
+    };
+  }
+
+  function resolveDisplay(): DisplayRecord | null {
+    const { displays: listed, options } = inputs();
+    const { display, reason } = resolveOutputDisplay(listed, options);
+    // While its id still names the display, its facts are kept for the day when the ids have changed.
+    if (reason === 'saved-choice') saveFacts(display);
+    return display;
+  }
+
+  function saveDisplayChoice(display: DisplayRecord): void {
+    settingsFile.set('display.outputDisplayId', display.id);
+    saveFacts(display);
+  }
+
+  function saveFacts(display: DisplayRecord): void {
+    const facts = savedFactsOf(display);
+    if (JSON.stringify(facts) !== JSON.stringify(savedFacts())) settingsFile.set('display.outputDisplayFacts', facts);
+  }
+
+  function savedFacts() {
+    return readSavedFacts(settingsFile.get('display.outputDisplayFacts'));
+  }
+}
+
+function startTimer(ms: number, run: () => void): () => void {
+  const timer = setTimeout(run, ms);
+  return () => clearTimeout(timer);
+}
