@@ -28,15 +28,11 @@ it('tells a playing film to the windows about ten times a second, however often 
   expect(pushes).toBeLessThan(130);
 });
 
-it('asks for no file while it tells the state', () => {
-  let asked = 0;
-  const { session, time } = createSessionRig({
-    fileSeconds: new Proxy({}, { get: () => (asked += 1) }),
-    withoutWindow: true,
-  });
+it('reads no file while it tells the state', () => {
+  const { session, time, fileReads } = createSessionRig({ withoutWindow: true });
   session.start(playlistOf([film('one', { loop: true })]));
   session.play();
-  asked = 0;
+  const before = fileReads();
   time.pass(10_000);
-  expect(asked).toBe(0);
+  expect([before > 0, fileReads() - before]).toEqual([true, 0]);
 });

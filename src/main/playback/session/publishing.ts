@@ -2,7 +2,7 @@ import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
 import type { PlaybackPlaylistInfo, PlaybackPublicState } from '../../../shared/playback/session-records';
 import { anchorRealSlideId } from '../drivers/presenter-folding';
 import { playlistInfoOf, publicStateOf } from '../records/session-records';
-import { endingLapSec, probedLengthOf } from './slide/length';
+import { endingLapSec, probedLengthsOf } from './slide/length';
 import type { SessionCore } from './state/core';
 import { type RunningSession, slideOnAir } from './state/running-session';
 
@@ -51,7 +51,7 @@ export function createPublishing(core: SessionCore): Publishing {
   }
 
   function playlistInfo(live: RunningSession): PlaybackPlaylistInfo {
-    return playlistInfoOf(live, (fileId) => probedLengthOf(core, fileId));
+    return playlistInfoOf(live, probedLengthsOf(core, live.slides));
   }
 
   function flush(): void {

@@ -56,6 +56,15 @@ it('takes a running playlist off the air only when that is confirmed, and only f
   expect(session.getState()).toMatchObject({ singleSlideId: 'slide-1', currentOccupancyId: '3' });
 });
 
+it('logs the slides whose files were still on their way', () => {
+  const { session, log } = createSessionRig({ fileSeconds: { one: 20 } });
+  session.start(playlistOf([...SERVICE.slides, still('four')]));
+  expect(log.lines.find(({ name }) => name === 'playback.session.slides-withheld')?.payload).toEqual({
+    withheld: 2,
+    of: 4,
+  });
+});
+
 it.each([
   [1, 95, 'two', 95],
   [1, 0, 'two', undefined],

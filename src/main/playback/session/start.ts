@@ -1,3 +1,4 @@
+import { isInFlight } from '../../../shared/files/file-status';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
 import type { FinalAction } from '../../../shared/playback/session-records';
 import type { SessionDriver } from './ports/driver';
@@ -116,7 +117,8 @@ export function createSessionStarts(core: SessionCore, parts: StartParts): Sessi
 
   /** Some downloads hadn't finished when the operator pressed Play. */
   function logWithheld(slides: readonly PreparedSlide[]): void {
-    const inFlight = ports.files.getInFlightIds();
+    const files = ports.files.getByIds(slides.flatMap(({ fileId }) => fileId ?? []));
+    const inFlight = new Set(files.filter(({ status }) => isInFlight(status)).map(({ fileId }) => fileId));
     const withheld = slides.filter(({ fileId }) => fileId !== null && inFlight.has(fileId)).length;
     if (withheld > 0) ports.log.event('playback.session.slides-withheld', { withheld, of: slides.length });
   }

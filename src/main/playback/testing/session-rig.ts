@@ -29,6 +29,7 @@ export function createSessionRig(options: RigOptions = {}) {
   const log = createRecordingLog();
   const events: string[] = [];
   const told: Told[] = [];
+  let fileReads = 0;
   const noting = {
     ...log,
     event(name: string, payload?: LogPayload) {
@@ -51,8 +52,14 @@ export function createSessionRig(options: RigOptions = {}) {
     timers: time.timers,
     log,
     files: {
-      getById: (fileId) => ({ durationSeconds: fileSeconds[fileId] ?? null }),
-      getInFlightIds: () => new Set(),
+      getByIds(fileIds) {
+        fileReads += 1;
+        return fileIds.map((fileId) => ({
+          fileId,
+          status: fileId in fileSeconds ? 'completed' : 'downloading',
+          durationSeconds: fileSeconds[fileId] ?? null,
+        }));
+      },
     },
     expand: (slides) => slides,
     prepareSingle: ({ fileId, title, mediaUrl, mediaType, fileDurationSeconds }) =>
@@ -70,6 +77,8 @@ export function createSessionRig(options: RigOptions = {}) {
     session,
     time,
     log,
+    /** How often files were looked up. */
+    fileReads: () => fileReads,
     /** What the session's features may ask of it. */
     forFeatures: () => forFeatures,
     /** What has happened since the last look: pushes by channel, and steps by their line in the log. */

@@ -14,7 +14,7 @@ export interface SessionPorts {
   readonly clock: () => number;
   readonly timers: Timers;
   readonly log: Log;
-  readonly files: SessionFiles;
+  readonly files: { getByIds(fileIds: readonly string[]): readonly SessionFile[] };
   /** Runs the expansion chain over the slides. */
   readonly expand: (slides: readonly PreparedSlide[]) => readonly PreparedSlide[];
   readonly prepareSingle: (item: LibraryMediaItem) => PreparedSlide;
@@ -32,10 +32,10 @@ export interface Timers {
   every(ms: number, run: () => void): () => void;
 }
 
-export interface SessionFiles {
-  getById(fileId: string): { readonly durationSeconds: number | null } | null;
-  /** The files still on their way to this computer. */
-  getInFlightIds(): ReadonlySet<string>;
+export interface SessionFile {
+  readonly fileId: string;
+  readonly status: string | null;
+  readonly durationSeconds: number | null;
 }
 
 /** Keeps the displays awake and watched while a session runs. */

@@ -1,4 +1,5 @@
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
+import type { ProbedLengthOf } from '../../records/playlist-total';
 import { slideClockSeconds, uncappedLoopLapSec } from '../../timing/time-source';
 import type { SessionCore } from '../state/core';
 import { type RunningSession, slideOnAir } from '../state/running-session';
@@ -7,13 +8,16 @@ import { type RunningSession, slideOnAir } from '../state/running-session';
 export function timeSlide(core: SessionCore, live: RunningSession): void {
   const slide = slideOnAir(live);
   if (!slide) return;
-  live.fileDurationSec = probedLengthOf(core, slide.fileId);
+  live.fileDurationSec = probedLengthsOf(core, [slide])(slide.fileId);
   live.slideDuration = core.features.song.lengthOf(slide, live.fileDurationSec);
   live.shownLengthSec = streamedLengthOf(live, slide);
 }
 
-export function probedLengthOf({ ports }: SessionCore, fileId: string | null): number | null {
-  return fileId === null ? null : finiteOrNull(ports.files.getById(fileId)?.durationSeconds ?? null);
+/** The lengths of the slides' files, read in one go. */
+export function probedLengthsOf({ ports }: SessionCore, slides: readonly PreparedSlide[]): ProbedLengthOf {
+  const files = ports.files.getByIds(slides.flatMap(({ fileId }) => fileId ?? []));
+  const lengths = new Map(files.map(({ fileId, durationSeconds }) => [fileId, durationSeconds]));
+  return (fileId) => finiteOrNull(lengths.get(fileId ?? '') ?? null);
 }
 
 /** The lap that ends the slide: an end override is armed on a loop without an end. */
