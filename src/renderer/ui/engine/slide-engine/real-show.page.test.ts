@@ -1,0 +1,43 @@
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { makeClockVideo } from '../testing/media-fixtures';
+import { presentedColours } from '../testing/presented-colours';
+import { openRealPage, type RealPage } from '../testing/real-page';
+
+let real: RealPage<typeof import('./testing/real-show')>;
+
+beforeAll(async () => {
+  real = await openRealPage(new URL('./testing/real-show.ts', import.meta.url));
+  await makeClockVideo(join(real.folder, 'red.mp4'), { seconds: 20, blueFromSec: 19 });
+});
+afterAll(() => real.close());
+
+it('goes from video to video without a black frame, and without silence where it was told ahead', async () => {
+  const show = await real.module.evaluateHandle(async ({ openShow }) => {
+    const show = openShow();
+    await show.engine.load(show.video('first'), '1');
+    await show.engine.play();
+    await show.wait(300);
+    return show;
+  });
+  const silencesMs: number[] = [];
+  const colours = await presentedColours(real.page, [640, 360], async () => {
+    for (const how of ['told ahead', 'crossfade', 'untold']) {
+      const silenceMs = await show.evaluate(async ({ engine, video, listen, crossfade, wait }, how) => {
+        if (how === 'told ahead') await engine.preload(video(how), '1');
+        const stopListening = await listen();
+        await wait(100);
+        if (how === 'crossfade') await engine.crossfadeTo(video(how), how, crossfade);
+        else await engine.load(video(how), how);
+        await engine.play();
+        await wait(300);
+        return stopListening();
+      }, how);
+      // A slide that nobody announced is loaded first.
+      if (how !== 'untold') silencesMs.push(silenceMs);
+    }
+  });
+  expect(colours.length).toBeGreaterThan(20);
+  expect(Math.min(...colours.map(([red]) => red))).toBeGreaterThan(200);
+  expect(Math.max(...silencesMs)).toBeLessThan(20);
+});
