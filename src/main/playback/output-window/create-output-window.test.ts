@@ -299,16 +299,31 @@ describe('a pick', () => {
 });
 
 describe('on macOS a full-screen window', () => {
+  async function slowToLeave() {
+    const rig = await setUp({ isMac: true });
+    const window = rig.shown();
+    const { setFullScreen } = window;
+    window.setFullScreen = (on) => void rig.time.timers.after(on ? 0 : 700, () => setFullScreen(on));
+    return rig;
+  }
+
   it('moves unseen, once it has left full screen', async () => {
-    const { output, shown, last, time } = await setUp({ isMac: true });
+    const { output, shown, last, time } = await slowToLeave();
     const window = shown();
-    const leave = window.setFullScreen;
-    window.setFullScreen = (on) => void (on ? leave(on) : time.timers.after(700, () => leave(on)));
     output.setDisplay(3);
     time.pass(699);
     expect([last('setOpacity'), window.getBounds()]).toEqual([0, projector.bounds]);
     time.pass(1);
     expect([last('setOpacity'), window.getBounds(), window.isFullScreen()]).toEqual([1, stage.bounds, true]);
+  });
+
+  it('follows a display that gets another id on the way there', async () => {
+    const { output, plug, time } = await slowToLeave();
+    output.setDisplay(3);
+    plug(laptop, projector);
+    plug(laptop, projector, { ...stage, id: 9 });
+    time.pass(5000);
+    expect([output.displayId(), output.heldDisplay()]).toEqual([9, null]);
   });
 
   it('that cannot be moved home stays unseen, and is sent again when the operator picks its display', async () => {

@@ -37,7 +37,7 @@ export interface ComposedOutputWindow {
 export function composeOutputWindow(
   launch: Pick<
     Launch,
-    'shell' | 'paths' | 'tenant' | 'isMac' | 'settingsFile' | 'controller' | 'channels' | 'openExternal' | 'log'
+    'shell' | 'paths' | 'isMac' | 'settingsFile' | 'controller' | 'channels' | 'openExternal' | 'log'
   >,
   publicState: () => PlaybackPublicState | null,
 ): ComposedOutputWindow {
@@ -56,7 +56,7 @@ export function composeOutputWindow(
     createWindow(options) {
       const created = shell.windows.create({
         ...options,
-        title: launch.tenant.app.appName,
+        title: shell.app.name,
         role: 'output',
         bridge: paths.outputBridge,
       });

@@ -1,0 +1,251 @@
+import fc from 'fast-check';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { createFakeShell, fakeDisplay } from '../../../desktop/testing/fake-shell';
+import type { FakeWindow } from '../../../desktop/testing/fake-window';
+import type { Display } from '../../../desktop/types';
+import type { PlaybackPublicState } from '../../../shared/playback/session-records';
+import { createRecordingLog } from '../../../shared/testing/recording-log';
+import { bundlePaths } from '../../bundle-paths';
+import { publicState } from '../../playback/testing/public-state';
+import { createSettingsFile } from '../../settings/settings-file';
+import { createSingleClaimIpc } from '../../utils/single-claim-ipc';
+import { composeOutputWindow } from './output-window';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const laptop = fakeDisplay();
+const projector = fakeDisplay({ id: 2, label: 'Projector', bounds: { x: 1920, y: 0, width: 1920, height: 1080 } });
+const stage = fakeDisplay({ id: 3, label: 'Stage', bounds: { x: 3840, y: 0, width: 1280, height: 720 } });
+
+/** The window with everything around it, and a session that the test begins and ends. */
+function setUp({ isMac = false, displays = [laptop, projector, stage] } = {}) {
+  const shell = createFakeShell({ displays });
+  const log = createRecordingLog();
+  const controls = shell.windows.create({ title: 'Controls', role: 'controller', bridge: '' });
+  const closedListeners: (() => void)[] = [];
+  controls.on('closed', () => {
+    for (const listener of closedListeners) listener();
+  });
+  const disk = { read: () => null, replace: () => undefined, setAside: () => undefined };
+  const settingsFile = createSettingsFile({ disk, log });
+  const state: { session: PlaybackPublicState | null; started: number } = { session: null, started: 0 };
+
+  const output = composeOutputWindow(
+    {
+      shell,
+      paths: bundlePaths('/application/main'),
+      isMac,
+      settingsFile,
+      controller: {
+        current: () => (controls.isDestroyed() ? null : controls),
+        onClosed: (listener) => void closedListeners.push(listener),
+        open: () => undefined,
+        installMenu: () => undefined,
+        push: () => undefined,
+      },
+      channels: createSingleClaimIpc(shell.messages, log),
+      openExternal: async () => undefined,
+      log,
+    },
+    () => state.session,
+  );
+
+  return {
+    shell,
+    log,
+    controls,
+    settingsFile,
+    output,
+    start() {
+      state.started += 1;
+      state.session = publicState({ sessionId: `session-${state.started}` });
+      output.push('playback:state-update', state.session);
+    },
+    stop() {
+      state.session = null;
+      output.push('playback:state-update', null);
+    },
+    isRunning: () => state.session !== null,
+    ask: (channel: string, ...args: unknown[]) => shell.messages.invoke('controller', channel, ...args),
+    outputs: () => shell.windows.all().filter(({ options }) => options.role === 'output'),
+    /** The controller is told of the window before what the session tells. */
+    told: () =>
+      controls.page.pushes.splice(0).map(({ channel, payload }) => (payload ? [channel, payload] : [channel])),
+  };
+}
+
+it('comes with a session and goes after it, and the controller knows first', async () => {
+  const { start, stop, told, outputs, output, settingsFile, log } = setUp();
+  settingsFile.set('display.outputDisplayId', 3);
+  start();
+  expect(told()).toMatchObject([
+    ['playback:output-window', { open: true }],
+    ['playback:state-update', {}],
+  ]);
+  const [window] = outputs();
+  expect(window?.options.bounds).toEqual(stage.bounds);
+  expect(window?.page.pushes.map(({ channel }) => channel)).toContain('playback:state-update');
+  expect(settingsFile.get('display.outputDisplayFacts')).toEqual({ label: 'Stage', bounds: stage.bounds });
+
+  start();
+  expect(told().map(([channel]) => channel)).toEqual(['playback:state-update']);
+  expect(output.isOpen()).toBe(true);
+  stop();
+  expect(told()).toEqual([['playback:output-window', { open: false }], ['playback:state-update']]);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(outputs()).toEqual([]);
+  expect(log.lines.filter(({ level }) => level !== 'event')).toEqual([]);
+});
+
+it('leaves picture and sound to the controller where its window has the only other display', async () => {
+  const { start, stop, told, outputs, controls, ask } = setUp({ displays: [laptop, projector] });
+  start();
+  stop();
+  controls.setBounds(projector.bounds);
+  expect(await ask('displays:get-conflict')).toMatchObject({ selectedId: 2, wouldFallBack: false });
+  told();
+  // The window of the session before is still there, and would sound beside the controller.
+  start();
+  expect(told()[0]).toEqual(['playback:output-window', { open: false }]);
+  expect(outputs()).toEqual([]);
+  expect(await ask('displays:get-conflict')).toMatchObject({ selectedId: null, wouldFallBack: true });
+});
+
+it('answers the picker, which keeps the display that the output waits for', async () => {
+  const { start, ask, shell, told, settingsFile } = setUp();
+  settingsFile.set('display.outputDisplayId', '3');
+  start();
+  told();
+  shell.displays.set([laptop, stage]);
+  expect(told()).toEqual([['displays:changed'], ['displays:changed']]);
+  expect(await ask('displays:get-all')).toMatchObject([{ id: 3 }, { id: 2, disconnected: true }]);
+  expect(await ask('displays:set-output', 1)).toMatchObject({ success: false });
+  expect(await ask('displays:set-output', 3)).toEqual({ success: true });
+  expect(settingsFile.get('display.outputDisplayId')).toBe(3);
+  expect(await ask('displays:get-all')).toMatchObject([{ id: 3 }]);
+});
+
+it('is raised with the application while a service plays, and closes with the controller', async () => {
+  const { start, shell, controls, outputs } = setUp();
+  const raised = () => shell.calls.filter(([name]) => name === 'window2.moveTop').length;
+  start();
+  controls.focus();
+  expect(raised()).toBe(1);
+  controls.close();
+  expect(outputs()).toEqual([]);
+});
+
+type Action =
+  | { readonly do: 'start' | 'stop' | 'crash' | 'restart with another buffering' }
+  | { readonly do: 'wait'; readonly ms: number }
+  | { readonly do: 'unplug' | 'drag the controls to'; readonly place: number }
+  | { readonly do: 'plug'; readonly place: number; readonly renumbered: boolean }
+  | { readonly do: 'pick'; readonly row: number };
+
+const place = fc.constantFrom(1, 2);
+const action: fc.Arbitrary<Action> = fc.oneof(
+  {
+    weight: 3,
+    arbitrary: fc.record({ do: fc.constantFrom('start', 'stop', 'crash', 'restart with another buffering') }),
+  },
+  { weight: 2, arbitrary: fc.record({ do: fc.constant('wait'), ms: fc.constantFrom(50, 600, 2500) }) },
+  { weight: 2, arbitrary: fc.record({ do: fc.constant('unplug'), place }) },
+  { weight: 2, arbitrary: fc.record({ do: fc.constant('plug'), place, renumbered: fc.boolean() }) },
+  { weight: 1, arbitrary: fc.record({ do: fc.constant('pick'), row: fc.nat(2) }) },
+  { weight: 1, arbitrary: fc.record({ do: fc.constant('drag the controls to'), place: fc.nat(2) }) },
+);
+
+it('whatever happens, it is seen only on its own display, and sounds alone', async () => {
+  await fc.assert(
+    fc.asyncProperty(fc.boolean(), fc.array(action, { maxLength: 25 }), async (isMac, actions) => {
+      const world = setUp({ isMac });
+      const { shell, outputs, output } = world;
+      const closing = slowDown(shell);
+      const places: (Display | null)[] = [laptop, projector, stage];
+      const homes = [laptop, projector, stage];
+      let crashed = false;
+      let numbers = 10;
+
+      function showDisplays() {
+        const displays = places.filter((display) => display !== null);
+        shell.displays.set(displays);
+        // The system moves a window whose display has gone onto the first one.
+        for (const window of shell.windows.all()) {
+          if (!displays.some(({ bounds }) => bounds.x === window.getBounds().x)) window.setBounds(laptop.bounds);
+        }
+      }
+
+      async function carryOut(step: Action): Promise<void> {
+        if (step.do === 'start') {
+          world.start();
+          crashed = false;
+        } else if (step.do === 'stop') world.stop();
+        else if (step.do === 'crash') {
+          crashed = true;
+          for (const window of outputs()) window.page.emit('gone', { reason: 'crashed', exitCode: 1 });
+        } else if (step.do === 'restart with another buffering') {
+          world.stop();
+          world.settingsFile.set('audio.extraBuffering', !world.settingsFile.get('audio.extraBuffering'));
+          world.start();
+          crashed = false;
+        } else if (step.do === 'wait') await vi.advanceTimersByTimeAsync(step.ms);
+        else if (step.do === 'unplug') {
+          places[step.place] = null;
+          showDisplays();
+        } else if (step.do === 'plug') {
+          if (step.renumbered) numbers += 1;
+          const home = homes[step.place] ?? laptop;
+          places[step.place] ??= step.renumbered ? { ...home, id: numbers } : home;
+          showDisplays();
+        } else if (step.do === 'drag the controls to') {
+          world.controls.setBounds((places[step.place] ?? laptop).bounds);
+        } else if (step.do === 'pick') {
+          const rows = (await world.ask('displays:get-all')) as { id: number }[];
+          await world.ask('displays:set-output', rows[step.row]?.id);
+        }
+      }
+
+      const isSeen = ({ id }: FakeWindow) =>
+        shell.calls.filter(([name]) => name === `window${id}.setOpacity`).at(-1)?.[1] !== 0;
+      const standsOn = (window: FakeWindow) => shell.displays.matching(window.getBounds()).id;
+
+      for (const step of actions) {
+        await carryOut(step);
+        await vi.advanceTimersByTimeAsync(0);
+        const overControls = outputs().filter((window) => !closing.has(window) && standsOn(window) === laptop.id);
+        expect(overControls.filter(isSeen)).toEqual([]);
+      }
+
+      await vi.advanceTimersByTimeAsync(10_000);
+      const [window, another] = outputs();
+      expect(another).toBeUndefined();
+      expect(window !== undefined).toBe(output.isOpen());
+      if (!window) return;
+      expect(world.isRunning()).toBe(true);
+      expect(window.page.isCrashed() && !crashed).toBe(false);
+      const { selectedId, outputHeld } = (await world.ask('displays:get-conflict')) as Record<string, unknown>;
+      const isListed = shell.displays.all().some(({ id }) => id === selectedId);
+      expect([outputHeld, isSeen(window)]).toEqual([!isListed, isListed]);
+      if (isListed) expect(standsOn(window)).toBe(selectedId);
+    }),
+    { numRuns: 500 },
+  );
+});
+
+/** Has each output window take its time to close and to leave full screen; answers those that close. */
+function slowDown({ windows }: ReturnType<typeof createFakeShell>): ReadonlySet<FakeWindow> {
+  const closing = new Set<FakeWindow>();
+  const { create } = windows;
+  windows.create = (options) => {
+    const window = create(options);
+    const { close, setFullScreen } = window;
+    window.close = () => {
+      closing.add(window);
+      setTimeout(close, 500);
+    };
+    window.setFullScreen = (on) => void setTimeout(setFullScreen, on ? 0 : 700, on);
+    return window;
+  };
+  return closing;
+}
