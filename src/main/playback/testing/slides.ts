@@ -1,5 +1,6 @@
 import type { PreparedSlide, PreparedSong, PreparedTransition } from '../../../shared/playback/prepared-slide';
 import { fullBandSong } from '../../../shared/song-package/fixtures/full-band';
+import { read } from '../../../shared/song-slide/song-slot';
 import { preparedSlide } from '../../../shared/testing/prepared-slide';
 import type { PreparedPlaylist } from '../session/ports/start';
 
@@ -53,25 +54,16 @@ export function songSlide(changes: Changes = {}) {
 
 function preparedSong(): PreparedSong {
   return {
-    content: {
+    content: read({
+      songId: fullBandSong.id,
+      fileId: 'package-1',
       arrangement: {
-        items: [{ id: 'first', sectionId: 'verse-1', padAfter: false }],
+        items: [{ id: '6F1C2F0A-0000-4000-8000-000000000001', sectionId: 'verse-1' }],
         groups: {},
         stems: {},
         master: 1,
       },
-      background: null,
-      keyOffset: 0,
-      tempoPercent: 0,
-      capoFret: 0,
-      lyrics: { linesPerPage: null, chords: null, musiciansView: null },
-      sourceId: null,
-      sourceRevision: null,
-      sourceName: null,
-      basedOn: null,
-      songId: fullBandSong.id,
-      fileId: 'package-1',
-    },
+    }),
     download: {
       fileId: 'package-1',
       song: fullBandSong,

@@ -80,6 +80,7 @@ export function createAutomaticAdvance(
   }
 
   function end(live: RunningSession, triggers: AdvanceTriggers): void {
+    if (live.endFade) return;
     if (triggers.kind === 'pause_until_advanced') holds.land(live);
     else if (live.transitionState !== 'waiting_advance') goOn(live, triggers.groupLoopIndex);
   }
