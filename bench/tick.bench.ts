@@ -2,8 +2,8 @@ import { createPushEncoder } from '../src/desktop/messages/push-encoder';
 import { createSessionRig } from '../src/main/playback/testing/session-rig';
 import { connector, playlistOf, songSlide } from '../src/main/playback/testing/slides';
 
-// The main process's time for a minute of a service of songs, against that minute: the window that plays reports on every
-// frame, and every push is encoded for two windows.
+// The main process's time for a minute of a service of songs, against that minute: the window that plays reports on
+// every frame, and every push is encoded for two windows.
 const MINUTE_MS = 60_000;
 const ROUNDS = 20;
 

@@ -4,8 +4,8 @@ import { encodeMessage } from '../wire/message';
 const texts = new WeakMap<object, string | null>();
 
 /**
- * The text of a push. A frozen part of the payload counts as unchanging all the way down, and is put into text once: what
- * is on air goes out ten times a second.
+ * The text of a push. A frozen part of the payload counts as unchanging all the way down, and is put into text once:
+ * what is on air goes out ten times a second.
  */
 export function pushText(channel: string, payload: unknown): string {
   const lasting: string[] = [];

@@ -191,7 +191,8 @@ it.each(Object.entries(TABLE))('%s', (state, { is, ...changes }) => {
       press(rig.session);
       const after = stateOf(rig);
 
-      // Nothing is stuck: what plays or fades comes to a place where the operator goes on, or the controller ends the exit.
+      // Nothing is stuck: what plays or fades comes to a place where the operator goes on, or the controller ends the
+      // exit.
       rig.time.pass(200_000);
       if (state !== 'exiting') expect(stateOf(rig)).toMatch(/off air|stopped$|paused$|holding playing$/);
       return [name, after];

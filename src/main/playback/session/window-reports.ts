@@ -15,7 +15,9 @@ import { isStale, type RunningSession, slideOnAir } from './state/running-sessio
 import type { AutomaticAdvance } from './transport/automatic-advance';
 import { sendPlayerTo } from './transport/steps';
 
-/** What the windows report of their players. The stamp alone says which slide a report means; none means the one on air. */
+/**
+ * What the windows report of their players. The stamp alone says which slide a report means; none means the one on air.
+ */
 export type WindowReports = Pick<
   PlaybackSession,
   'updateMediaTime' | 'handleOutputMediaEnded' | 'handleMediaStall' | 'handleMediaError' | 'setCurrentBedTrack'

@@ -6,8 +6,8 @@ import { rateOf } from '../../../shared/timing/media-time';
 import { type ConnectorFade, connectorFade, type FadeShape } from './transitions';
 
 /**
- * The count before a song runs over the end of the slide before it. Only the band hears it: the room hears the song come
- * in where it would have, or later by a gap.
+ * The count before a song runs over the end of the slide before it. Only the band hears it: the room hears the song
+ * come in where it would have, or later by a gap.
  */
 export interface CountInTiming {
   readonly bars: number;

@@ -70,7 +70,9 @@ export function uncappedLoopLapSec(
   return lapSec > 0 ? lapSec : null;
 }
 
-/** Where a plan measures from: the lap's own clock where a lap ends the slide, since a loop counts on across its laps. */
+/**
+ * Where a plan measures from: the lap's own clock where a lap ends the slide, since a loop counts on across its laps.
+ */
 export function planPositionSec(
   slide: PreparedSlide | null,
   elapsedSec: number,

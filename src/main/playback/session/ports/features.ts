@@ -40,7 +40,9 @@ export interface SessionForFeatures {
 
 /** The multitrack song playing now, as its engine reports it and the operator changes it for this play. */
 export interface SongOnAir {
-  /** The slide's length on the session's clock, from its file's own: without an end while a pad is coming or holding. */
+  /**
+   * The slide's length on the session's clock, from its file's own: without an end while a pad is coming or holding.
+   */
   lengthOf(slide: PreparedSlide, fileDurationSec: number | null): number;
   leaving(): void;
   ended(): void;

@@ -27,8 +27,8 @@ export function endingLapSec(live: RunningSession): number | null {
 }
 
 /**
- * An item streamed from the Store shows the length that came with it. Only its player knows its end, so the session's own
- * length stays open.
+ * An item streamed from the Store shows the length that came with it. Only its player knows its end, so the session's
+ * own length stays open.
  */
 function streamedLengthOf(live: RunningSession, slide: PreparedSlide): number | null {
   const isLibraryItem = live.tag === 'single' && live.singleSlideId === null;

@@ -10,8 +10,8 @@ import { countInto } from './count-in';
 import { endingLapSec } from './length';
 
 /**
- * Runs the slide on air from where its clock stands, when the transport plays: the clock ticks and its end is planned, never
- * one without the other. A running crossfade keeps its own landing, and the slide that arrives plans its own end.
+ * Runs the slide on air from where its clock stands, when the transport plays: the clock ticks and its end is planned,
+ * never one without the other. A running crossfade keeps its own landing, and the slide that arrives plans its own end.
  */
 export type RunSlide = (live: RunningSession) => void;
 

@@ -130,7 +130,9 @@ export function newLiveSession({ slides, ...opening }: SessionOpening): LiveSess
   };
 }
 
-/** The queue with each slide numbered by its place, and frozen: a push then tells an unchanged slide without new work. */
+/**
+ * The queue with each slide numbered by its place, and frozen: a push then tells an unchanged slide without new work.
+ */
 export function inPlace(slides: readonly PreparedSlide[]): PreparedSlide[] {
   return slides.map((slide, index) => Object.freeze(slide.index === index ? slide : { ...slide, index }));
 }

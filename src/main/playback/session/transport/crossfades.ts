@@ -12,8 +12,8 @@ import type { RunningCrossfade } from '../state/live-session';
 import { type RunningSession, slideOnAir } from '../state/running-session';
 
 /**
- * A crossfade tells the windows what arrives; the slide itself is loaded as the fade lands. One that has begun lands on its
- * own timer, is landed early by a press, or is cancelled: nothing else ends it.
+ * A crossfade tells the windows what arrives; the slide itself is loaded as the fade lands. One that has begun lands on
+ * its own timer, is landed early by a press, or is cancelled: nothing else ends it.
  */
 export interface Crossfades {
   /** At the slide's own end. */

@@ -16,8 +16,8 @@ import { decideNext, type StepOn } from './next-step';
 import type { EndPlaylist } from './playlist-end';
 
 /**
- * The transport's steps. Each does nothing without a session, and nothing moves the picture once the exit's fade has begun.
- * Those that drivers choose from are the body; the others are the operator's own.
+ * The transport's steps. Each does nothing without a session, and nothing moves the picture once the exit's fade has
+ * begun. Those that drivers choose from are the body; the others are the operator's own.
  */
 export interface Steps extends DriverBody {
   /** The operator picks a slide of the list. */
