@@ -1,4 +1,5 @@
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { createServer } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -12,9 +13,18 @@ import { twoScreens } from '../src/desktop/displays/headless-displays';
 import { median } from './support/open-shell';
 
 // From the start of the process to the first paint, against the browser alone opening an empty page with the same
-// switches. Both have a profile from an earlier launch.
+// switches: over HTTP too, from a server that already runs. Both have a profile from an earlier launch.
 const ROUNDS = 11;
-const EMPTY_PAGE = 'data:text/html,<body style="background:navy">Empty';
+const host = 'empty.localhost';
+const server = createServer((_, response) => {
+  response.writeHead(200, { 'content-type': 'text/html' }).end('<body style="background:navy">Empty');
+});
+const port = await new Promise<number>((resolve) => {
+  server.listen(0, '127.0.0.1', () => {
+    const address = server.address();
+    if (address && typeof address === 'object') resolve(address.port);
+  });
+});
 
 const folder = mkdtempSync(join(tmpdir(), 'bench-start-'));
 process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
@@ -49,9 +59,9 @@ async function startBrowser(): Promise<number> {
     program: findBrowser({ setting: process.env.DESKTOP_BROWSER, searchPath: process.env.PATH ?? '' }),
     switches: browserSwitches({
       profileFolder,
-      startAddress: EMPTY_PAGE,
-      host: 'empty.localhost',
-      port: 1,
+      startAddress: `http://${host}/`,
+      host,
+      port,
       windowClass: 'Empty',
       headlessScreens: twoScreens,
       scaleFactor: 1,
@@ -62,8 +72,8 @@ async function startBrowser(): Promise<number> {
     report: console.error,
   });
   await pause(1000);
-  const [port] = readFileSync(portFile, 'utf8').split('\n');
-  const connected = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  const [debuggingPort] = readFileSync(portFile, 'utf8').split('\n');
+  const connected = await chromium.connectOverCDP(`http://127.0.0.1:${debuggingPort}`);
   const painted = Number(await connected.contexts()[0]?.pages()[0]?.evaluate(paintedAt));
   await connected.close();
   await browser.end(5000);
@@ -79,3 +89,4 @@ const ours = median(rounds.slice(1).map((round) => round.ours));
 const bare = median(rounds.slice(1).map((round) => round.bare));
 console.log(`start ${ours.toFixed(0)} ms to the first paint, browser alone ${bare.toFixed(0)} ms`);
 console.log(`start ratio ${(ours / bare).toFixed(2)}`);
+server.close();

@@ -1,18 +1,19 @@
 import { fileURLToPath } from 'node:url';
 import type { CDPSession, Page } from 'playwright-core';
 import { build } from 'vite';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 // @ts-expect-error The build's own scripts have no types.
 import { nodeProgram } from '../scripts/bundles.mjs';
 import { type LaunchedApplication, launchApplication } from './support/launch-application';
+import { openRealDesktop } from './support/real-desktop';
 
+const entry = fileURLToPath(new URL('../dist/e2e/output-window/main.js', import.meta.url));
 let application: LaunchedApplication;
 let page: Page;
 let screens: CDPSession;
 
 beforeAll(async () => {
   await build(nodeProgram('e2e/fixtures/output-window/main.ts', 'dist/e2e/output-window'));
-  const entry = fileURLToPath(new URL('../dist/e2e/output-window/main.js', import.meta.url));
   application = await launchApplication({ entry });
   page = await application.page('index.html');
   screens = await page.context().newCDPSession(page);
@@ -55,4 +56,31 @@ test('the output fills the projector, plays on while it is unplugged, and goes w
 
   await page.evaluate(() => window.playbackApi.stop());
   await output.waitForEvent('close');
+});
+
+// Only root may start an X server with outputs of its own.
+test.skipIf(process.getuid?.() !== 0)('an unplugged output never lies over the controls', async () => {
+  const desktop = await openRealDesktop();
+  onTestFinished(desktop.close);
+  const real = await launchApplication({ entry, headless: false, environment: desktop.environment });
+  onTestFinished(real.stop);
+  const controls = await real.page('index.html');
+  await controls.evaluate(() => window.playbackApi.start({ playlistId: 'any' }));
+  const output = await real.page('output.html');
+  await output.evaluate(() => {
+    document.documentElement.style.background = '#0a7d32';
+  });
+  const seen = (x: number, color: string) => vi.waitFor(() => expect(desktop.colorAt(x, 540)).toBe(color), 5000);
+  await seen(1920 + 640, '#0A7D32');
+
+  // Brings the output to the top.
+  await controls.evaluate(() => window.playbackApi.play());
+  desktop.run('xrandr', '--output', 'DUMMY1', '--off');
+  // The window manager has moved it onto the display that is left.
+  await vi.waitFor(async () => expect(await output.evaluate(() => [screenX, innerWidth])).toEqual([0, 1920]), 5000);
+  await seen(960, '#05101E');
+  desktop.run('xrandr', '--output', 'DUMMY1', '--mode', '1280x720', '--right-of', 'DUMMY0');
+  desktop.run('xrandr');
+  await seen(1920 + 640, '#0A7D32');
+  await seen(960, '#05101E');
 });

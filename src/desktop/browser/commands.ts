@@ -12,6 +12,7 @@ export interface Commands {
     result: unknown,
   ];
   'Input.dispatchKeyEvent': [params: { type: 'keyDown' | 'keyUp'; commands?: readonly string[] }, result: unknown];
+  'Input.insertText': [params: { text: string }, result: unknown];
   'Page.addScriptToEvaluateOnNewDocument': [params: { source: string }, result: { identifier: string }];
   'Page.bringToFront': [params: Nothing, result: unknown];
   'Page.close': [params: Nothing, result: unknown];

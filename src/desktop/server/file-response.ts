@@ -1,6 +1,7 @@
+import type { Stats } from 'node:fs';
 import { type FileHandle, open } from 'node:fs/promises';
 import type { MediaResponse } from '../types';
-import { readByteRange } from './byte-range';
+import { type ByteRange, readByteRange } from './byte-range';
 
 /** Large enough that a fast disk is the limit, small enough that many streams stay cheap. */
 const READ_BYTES = 256 * 1024;
@@ -13,45 +14,51 @@ export async function respondWithFile(
 ): Promise<MediaResponse> {
   const file = await openFile(path);
   if (!file) return { status: 404, headers: {}, body: null };
-  const { size, mtimeMs } = await file.stat();
+  const stats = await file.stat();
+  const response = stats.isFile() ? responseTo(headers, stats, type) : { status: 404, headers: {}, part: null };
+  const { part, ...head } = response;
+  const length = part ? part.end - part.start + 1 : 0;
+  if (part && length > READ_BYTES) {
+    return { ...head, body: file.createReadStream({ ...part, highWaterMark: READ_BYTES }) };
+  }
+  try {
+    // One read answers most requests sooner than a stream is set up.
+    const bytes = part && Buffer.allocUnsafe(length);
+    const { bytesRead } = bytes ? await file.read(bytes, 0, length, part.start) : { bytesRead: 0 };
+    if (bytesRead < length) throw new Error(`${path} became shorter while it was read`);
+    return { ...head, body: bytes };
+  } finally {
+    await file.close();
+  }
+}
+
+function responseTo(
+  headers: Readonly<Record<string, string>>,
+  { size, mtimeMs }: Stats,
+  type: string,
+): { status: number; headers: Record<string, string>; part: ByteRange | null } {
   const tag = `"${size.toString(36)}-${Math.round(mtimeMs).toString(36)}"`;
   const common = { 'content-type': type, 'accept-ranges': 'bytes', 'cache-control': 'no-store', etag: tag };
+  if (headers['if-none-match'] === tag) return { status: 304, headers: common, part: null };
 
-  if (headers['if-none-match'] === tag) return withoutBody(file, 304, common);
   // A part of what the file was before it changed doesn't fit the new one.
   const stillFits = headers['if-range'] === undefined || headers['if-range'] === tag;
   const range = stillFits ? readByteRange(headers.range, size) : null;
-  if (range === 'unsatisfiable') return withoutBody(file, 416, { 'content-range': `bytes */${size}` });
-  if (size === 0) return withoutBody(file, 200, { ...common, 'content-length': '0' });
-
-  const { start, end } = range ?? { start: 0, end: size - 1 };
-  return {
-    status: range ? 206 : 200,
-    headers: {
-      ...common,
-      'content-length': String(end - start + 1),
-      ...(range ? { 'content-range': `bytes ${start}-${end}/${size}` } : {}),
-    },
-    body: file.createReadStream({ start, end, highWaterMark: READ_BYTES }),
-  };
+  if (range === 'unsatisfiable') {
+    return { status: 416, headers: { 'content-range': `bytes */${size}` }, part: null };
+  }
+  const part = range ?? { start: 0, end: size - 1 };
+  const length = { ...common, 'content-length': String(part.end - part.start + 1) };
+  if (!range) return { status: 200, headers: length, part: size > 0 ? part : null };
+  return { status: 206, headers: { ...length, 'content-range': `bytes ${part.start}-${part.end}/${size}` }, part };
 }
 
 async function openFile(path: string): Promise<FileHandle | null> {
-  let file: FileHandle;
   try {
-    file = await open(path);
+    return await open(path);
   } catch (error) {
-    if (error instanceof Error && 'code' in error && ['ENOENT', 'ENOTDIR', 'EISDIR'].includes(String(error.code))) {
-      return null;
-    }
+    const isMissing = error instanceof Error && 'code' in error && /^(ENOENT|ENOTDIR)$/.test(String(error.code));
+    if (isMissing) return null;
     throw error;
   }
-  if ((await file.stat()).isFile()) return file;
-  await file.close();
-  return null;
-}
-
-async function withoutBody(file: FileHandle, status: number, headers: Record<string, string>): Promise<MediaResponse> {
-  await file.close();
-  return { status, headers, body: null };
 }

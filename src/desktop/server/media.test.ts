@@ -19,7 +19,7 @@ const pathOf = (url: string) => {
   const [scheme, rest = ''] = url.split('://');
   return `/~media/${scheme}/${encodeURIComponent(rest)}`;
 };
-const lengthOf = async ({ body }: MediaResponse) => (body && 'on' in body ? (await buffer(body)).length : 0);
+const lengthOf = async ({ body }: MediaResponse) => (body && 'on' in body ? await buffer(body) : body)?.length ?? 0;
 
 test('a player gets a file in parts that it can take whole, and a script what it asks for', async () => {
   const url = pathToFileURL(film).href;

@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { text } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
-import { type WebSocket, WebSocketServer } from 'ws';
+import type { WebSocket, WebSocketServer } from 'ws';
 import type { MediaRequest, MediaResponse } from '../types';
 import { createGuard, type Guard } from './guard';
 import type { Media } from './media';
@@ -34,7 +34,7 @@ export function createLocalServer({ host, pages, media, linkOf, report }: LocalS
   const origin = `http://${host}`;
   const guard = createGuard(host);
   const openingPages = createOpeningPages(origin);
-  const sockets = new WebSocketServer({ noServer: true, perMessageDeflate: false, skipUTF8Validation: true });
+  let sockets: Promise<WebSocketServer> | null = null;
   const server = createServer((request, response) => {
     respond(request, response).catch((error) => {
       report(error);
@@ -45,11 +45,20 @@ export function createLocalServer({ host, pages, media, linkOf, report }: LocalS
   // An idle connection closed from here could take a request with it.
   server.keepAliveTimeout = 0;
 
+  /** It takes some time to load, and there is plenty between the start of the browser and its first page. */
+  function loadSockets(): Promise<WebSocketServer> {
+    sockets ??= import('ws').then(
+      (ws) => new ws.WebSocketServer({ noServer: true, perMessageDeflate: false, skipUTF8Validation: true }),
+    );
+    return sockets;
+  }
+
   async function respond(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const url = new URL(request.url ?? '/', origin);
     const { pathname } = url;
     const destination = request.headers.host === host ? openingPages.destination(url) : null;
     if (destination) {
+      loadSockets().catch(report);
       // Before the cookie is there, and telling nothing but where the page is.
       response.writeHead(302, { location: await destination, 'cache-control': 'no-store' }).end();
       return;
@@ -86,7 +95,7 @@ export function createLocalServer({ host, pages, media, linkOf, report }: LocalS
       socket.end('HTTP/1.1 403 Forbidden\r\n\r\n');
       return;
     }
-    sockets.handleUpgrade(request, socket, head, link.accept);
+    loadSockets().then((loaded) => loaded.handleUpgrade(request, socket, head, link.accept), report);
   });
 
   return {

@@ -103,8 +103,8 @@ export function createPage(options: PageOptions): ShellPage {
     goTo: (url) => run(({ session }) => session.send('Page.navigate', { url })),
     openDevTools: () => run(() => options.toggleDevTools(true)),
     toggleDevTools: () => run(() => options.toggleDevTools(undefined)),
-    replaceMisspelling: (word) => link.push('desktop:replace-selection', word),
-    // The browser has a dictionary only where its maker's services bring one, and no way to add to it.
+    // The browser keeps its spelling to itself: no request for a menu ever names a misspelled word.
+    replaceMisspelling: (word) => run(({ session }) => session.send('Input.insertText', { text: word })),
     addWordToDictionary: () => undefined,
     edit: (command) =>
       run(async ({ session }) => {
