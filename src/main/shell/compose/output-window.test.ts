@@ -4,9 +4,9 @@ import { createFakeShell, fakeDisplay } from '../../../desktop/testing/fake-shel
 import type { FakeWindow } from '../../../desktop/testing/fake-window';
 import type { Display } from '../../../desktop/types';
 import type { PlaybackPublicState } from '../../../shared/playback/session-records';
+import { publicState } from '../../../shared/testing/public-state';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import { bundlePaths } from '../../bundle-paths';
-import { publicState } from '../../playback/testing/public-state';
 import { createSettingsFile } from '../../settings/settings-file';
 import { createSingleClaimIpc } from '../../utils/single-claim-ipc';
 import { composeOutputWindow } from './output-window';

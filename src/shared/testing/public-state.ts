@@ -1,4 +1,4 @@
-import type { PlaybackPublicState } from '../../../shared/playback/session-records';
+import type { PlaybackPublicState } from '../playback/session-records';
 
 /** What the windows are told of a session that plays its first slide. */
 export function publicState(changes: Partial<PlaybackPublicState> = {}): PlaybackPublicState {
