@@ -10,6 +10,11 @@ export function isObject(value: unknown): value is JsonRecord {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
+/** The members of a record; nothing else has any. */
+export function recordOf(value: unknown): JsonRecord {
+  return isObject(value) ? value : {};
+}
+
 /** True for what says nothing: absent, null, a list without elements, a record without members. */
 export function isEmptySlot(value: unknown): boolean {
   if (value === undefined || value === null) return true;

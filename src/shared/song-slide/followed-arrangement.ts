@@ -1,5 +1,11 @@
+import type { SavedArrangement } from '../arrangement/saved-arrangement';
 import { isObject } from '../json';
-import { read, type SlotSource } from './song-slot';
+import { read, type SlotSource, type SongSlideContent } from './song-slot';
+
+/** A slide's copy of a saved arrangement, which follows it. */
+export function arrangementSlideContent({ id, revision, songId, fileId, content }: SavedArrangement): SongSlideContent {
+  return { songId, fileId, ...content, sourceId: id, sourceRevision: revision, sourceName: null, basedOn: null };
+}
 
 /**
  * Whether the saved arrangement a slide follows has been saved again since it was copied. Its present revision is

@@ -1,0 +1,43 @@
+import { contract, reports } from '../../../shared/ipc';
+import { register } from '../../utils/register';
+import { createLevels } from './levels';
+import { createLiveEdits } from './live-edits';
+import type { PlaybackChannelPorts } from './ports';
+import { createPreviews } from './previews';
+import { createQueuedSongs } from './queued-songs';
+import { createSongControls } from './song-controls';
+import { createStarts } from './starts';
+import { createTransport, createTransportVerbs } from './transport';
+import { createWindowReports } from './window-reports';
+
+/**
+ * Opens the session to the windows: every request and report of playback, and the downloads that land during a service.
+ * What fails is answered, never thrown at a window.
+ */
+export function registerPlaybackIpc(ports: PlaybackChannelPorts): void {
+  const { ipc, session } = ports;
+  const verbs = createTransportVerbs(ports);
+  const songs = createQueuedSongs(ports);
+  register(ipc, contract.playback, {
+    ...createStarts(ports, songs),
+    ...createPreviews(ports, songs),
+    ...createTransport(ports, verbs),
+    ...createSongControls(session),
+    ...createLevels(ports),
+    ...createLiveEdits(ports),
+  });
+  register(ipc, reports, createWindowReports(ports, verbs));
+  takeDownloads(ports);
+}
+
+function takeDownloads({ session, downloads, log }: PlaybackChannelPorts): void {
+  downloads.onDownloadComplete((fileId) => {
+    const { refreshed, count = 0 } = session.refreshGroupBedTracks(null);
+    if (refreshed) log.event('playback.bed.refreshed-on-download', { fileId, count });
+  });
+  downloads.onFileDownloaded((fileId) => {
+    session.recheckPadAtEnd();
+    session.song.padLanded();
+    session.backdropLanded(fileId);
+  });
+}
