@@ -45,7 +45,7 @@ async function setUp({ isMac = false, ...first }: { isMac?: boolean } & Partial<
       ...state.settings,
     }),
     listDisplays,
-    saveDisplayChoice: ({ id }) => void saved.push(id),
+    saveDisplayChoice: ({ id }) => saved.push(id) > 0,
     controllerDisplayId: () => state.controllerDisplayId,
     displayIdOf: (bounds) => shell.displays.matching(bounds).id,
     focusController: () => undefined,

@@ -177,11 +177,12 @@ export function createOutputWindow<Window extends NativeOutputWindow>(
       }
       const display = ports.listDisplays().find(({ id }) => id === displayId);
       if (!display) return { success: false, error: 'Display not found' };
-      ports.saveDisplayChoice(display);
+      const isSaved = ports.saveDisplayChoice(display);
       const outcome = outcomeOf(display);
       const outputDisplayId = shown?.display.id ?? null;
       log.event('playback.display.output-picked', { pickedDisplayId: displayId, outputDisplayId, outcome });
       if (shown && outcome === 'moved') placing.move(shown, display, 'pick');
+      else if (!isSaved) return { success: false, error: "The choice of the display can't be saved" };
       return { success: true };
     },
     holdIfDisplayGone: () => shown && placing.holdIfDisplayGone(shown),

@@ -44,8 +44,11 @@ export function createSessionFollower(ports: SessionFollowerPorts): SessionFollo
       if (sessionId === null) {
         tell(false);
         window.scheduleDeferredClose();
-        // A session that takes another's place finds the window there, unless it has crashed.
-      } else if (!isOpen || !window.page()) begin();
+        return;
+      }
+      // A session that takes another's place keeps its window, unless that has crashed.
+      const keepsWindow = isOpen && window.page() !== null;
+      if (!keepsWindow) begin();
     },
     isOpen: () => isOpen && ports.publicState() !== null,
   };

@@ -46,7 +46,8 @@ export interface OutputWindowPorts<Window extends NativeOutputWindow> {
   /** Asked at every use. */
   readonly settings: () => OutputWindowSettings;
   readonly listDisplays: () => readonly DisplayRecord[];
-  readonly saveDisplayChoice: (display: DisplayRecord) => void;
+  /** Answers false when it can't be saved. */
+  readonly saveDisplayChoice: (display: DisplayRecord) => boolean;
   /** Null when it can't be told. */
   readonly controllerDisplayId: () => number | null;
   /** The display that holds most of a window at these bounds. */

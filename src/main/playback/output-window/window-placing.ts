@@ -108,10 +108,8 @@ export function createWindowPlacing(ports: OutputWindowPorts<NativeOutputWindow>
     raise,
     move,
     holdIfDisplayGone(placed) {
-      if (placed.held || ports.listDisplays().some(({ id }) => id === placed.display.id)) return;
-      setHeld(placed, true);
-      // Where no compositor runs nothing is transparent, and the controls must at least lie on top.
-      ports.focusController();
+      const isThere = ports.listDisplays().some(({ id }) => id === placed.display.id);
+      if (!isThere) setHeld(placed, true);
     },
     returnToDisplay(placed) {
       const home = homeOf(placed);

@@ -27,7 +27,7 @@ function setUp({ isMac = false, displays = [laptop, projector, stage] } = {}) {
   controls.on('closed', () => {
     for (const listener of closedListeners) listener();
   });
-  const disk = { read: () => null, replace: () => undefined, setAside: () => undefined };
+  const disk = { read: () => null, replace: vi.fn(), setAside: () => undefined };
   const settingsFile = createSettingsFile({ disk, log });
   const state: { session: PlaybackPublicState | null; started: number } = { session: null, started: 0 };
 
@@ -56,6 +56,7 @@ function setUp({ isMac = false, displays = [laptop, projector, stage] } = {}) {
     log,
     controls,
     settingsFile,
+    disk,
     output,
     start() {
       state.started += 1;
@@ -124,6 +125,20 @@ it('answers the picker, which keeps the display that the output waits for', asyn
   expect(await ask('displays:set-output', 3)).toEqual({ success: true });
   expect(settingsFile.get('display.outputDisplayId')).toBe(3);
   expect(await ask('displays:get-all')).toMatchObject([{ id: 3 }]);
+});
+
+it('opens, and moves, also when nothing can be saved', async () => {
+  const { start, stop, ask, outputs, settingsFile, disk } = setUp();
+  settingsFile.set('display.outputDisplayId', 2);
+  disk.replace.mockImplementation(() => {
+    throw new Error('The disk is full');
+  });
+  start();
+  expect(await ask('displays:set-output', 3)).toEqual({ success: true });
+  expect(outputs()[0]?.getBounds()).toEqual(stage.bounds);
+  stop();
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(await ask('displays:set-output', 3)).toMatchObject({ success: false });
 });
 
 it('is raised with the application while a service plays, and closes with the controller', async () => {

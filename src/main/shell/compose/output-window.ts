@@ -1,6 +1,8 @@
 import { contract } from '../../../shared/ipc';
 import { numberOrNull } from '../../../shared/json';
+import { codeOf } from '../../../shared/log';
 import type { PlaybackPublicState } from '../../../shared/playback/session-records';
+import { timers } from '../../host/timers';
 import { createOutputWindow } from '../../playback/output-window/create-output-window';
 import { createDisplayPicker } from '../../playback/output-window/display-picker';
 import { resolveOutputDisplay } from '../../playback/output-window/displays/choose-display';
@@ -66,7 +68,7 @@ export function composeOutputWindow(
     log,
     isMac: launch.isMac,
     pageName: paths.outputPage,
-    timers: { after: startTimer },
+    timers,
     settings: () => ({
       windowedMode: settings.get('playback.outputWindowMode') === 'windowed',
       forceDualOutput: settings.get('playback.forceDualOutput'),
@@ -140,13 +142,15 @@ export function composeOutputWindow(
     const { displays: listed, options } = inputs();
     const { display, reason } = resolveOutputDisplay(listed, options);
     // While its id still names the display, its facts are kept for the day when the ids have changed.
-    if (reason === 'saved-choice') saveFacts(display);
+    if (reason === 'saved-choice') save(() => saveFacts(display));
     return display;
   }
 
-  function saveDisplayChoice(display: DisplayRecord): void {
-    settingsFile.set('display.outputDisplayId', display.id);
-    saveFacts(display);
+  function saveDisplayChoice(display: DisplayRecord): boolean {
+    return save(() => {
+      settingsFile.set('display.outputDisplayId', display.id);
+      saveFacts(display);
+    });
   }
 
   function saveFacts(display: DisplayRecord): void {
@@ -154,12 +158,18 @@ export function composeOutputWindow(
     if (JSON.stringify(facts) !== JSON.stringify(savedFacts())) settingsFile.set('display.outputDisplayFacts', facts);
   }
 
+  /** A full disk keeps no service from starting. */
+  function save(write: () => void): boolean {
+    try {
+      write();
+      return true;
+    } catch (failure) {
+      log.warn('playback.display.choice-not-saved', { reason: codeOf(failure) });
+      return false;
+    }
+  }
+
   function savedFacts() {
     return readSavedFacts(settingsFile.get('display.outputDisplayFacts'));
   }
-}
-
-function startTimer(ms: number, run: () => void): () => void {
-  const timer = setTimeout(run, ms);
-  return () => clearTimeout(timer);
 }
