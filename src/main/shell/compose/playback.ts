@@ -1,0 +1,73 @@
+import { statSync } from 'node:fs';
+import { readFirstBytes } from '../../host/first-bytes';
+import { timers } from '../../host/timers';
+import { registerPlaybackIpc } from '../../playback/channels/register-playback';
+import { createMediaFacts } from '../../playback/diagnostics/media-facts';
+import { createPlaybackDiagnostics } from '../../playback/diagnostics/playback-diagnostics';
+import { createSessionDriver } from '../../playback/drivers/session-driver';
+import { createPlaybackSession } from '../../playback/session/create-session';
+import { noFeatures } from '../../playback/session/ports/no-features';
+import { countInInForce } from '../../playback/timing/count-in-in-force';
+import { createSettingsRepository } from '../../settings/settings-repository';
+import type { Launch } from './launch';
+import { notYetInService } from './not-yet';
+import { composeOutputWindow } from './output-window';
+import { composePreparedSlides } from './prepared-slides';
+import type { Repositories } from './repositories';
+
+/** The session on air, with the slides that it plays, the output window that follows it, and the windows' way to it. */
+export function composePlayback(launch: Launch, repositories: Repositories): void {
+  const { controller, channels, log } = launch;
+  const { files, arrangements } = repositories;
+  const settings = createSettingsRepository(launch.settingsFile);
+  const slides = composePreparedSlides(launch, repositories, settings);
+  const output = composeOutputWindow(launch, () => session.getPublicState());
+  const countIn = countInInForce(
+    () => settings.get('audio.countIn'),
+    () => session.countInChanged(),
+  );
+  const mediaFacts = createMediaFacts({
+    getRow: files.getById,
+    fs: { sizeOf: (path) => statSync(path).size, readFirstBytes },
+  });
+
+  const session = createPlaybackSession({
+    ...slides.forSession,
+    push: output.push,
+    clock: steadyClock,
+    timers,
+    log,
+    display: output.sessionDisplay,
+    countIn: countIn.countIn,
+    driverFor: createSessionDriver,
+    diagnosticsFor: (live) => createPlaybackDiagnostics({ log, mediaFacts, session: live }),
+    featuresFor: () => noFeatures,
+  });
+  controller.onClosed(session.dispose);
+
+  function markFileUsed(fileId: string): void {
+    files.markUsed(fileId);
+    controller.push('files:used', { fileId });
+  }
+
+  registerPlaybackIpc({
+    ...notYetInService(slides.loader),
+    arrangements: slides.arrangements,
+    ipc: channels.ipc,
+    session,
+    push: output.push,
+    log,
+    output,
+    countIn,
+    playedArrangement(arrangementId) {
+      const { fileId } = arrangements.markUsed(arrangementId);
+      if (fileId !== null) markFileUsed(fileId);
+    },
+    playedFromDownloads: markFileUsed,
+  });
+}
+
+/** Milliseconds since 1970 that never jump, as the computer's own clock does when it is set. */
+function steadyClock(): number {
+  return Math.round(performance.timeOrigin + performance.now());
+}

@@ -1,0 +1,63 @@
+import { type Log, reasonOf } from '../../../shared/log';
+import { buildExpansionChain, expandPlaylist } from '../../playback/expansion/chain';
+import { DEFAULT_EXPANSION_IDS, expansionRegistry } from '../../playback/expansion/registry';
+import { type ArrangementSlides, createArrangementSlides } from '../../playback/prepare/arrangement-slides';
+import { createLicenceGate } from '../../playback/prepare/licence';
+import { createPlaylistLoader, type PlaylistLoader } from '../../playback/prepare/playlist-loader';
+import { prepareSingleItemSlide } from '../../playback/prepare/single-item';
+import type { SessionPorts } from '../../playback/session/ports/session-ports';
+import { lyricDisplaySettings, type SettingsRepository } from '../../settings/settings-repository';
+import type { Ground } from './ground';
+import { noLandedSong, noServiceMusic } from './not-yet';
+import type { Repositories } from './repositories';
+
+/** How what is stored becomes what plays. */
+export interface PreparedSlides {
+  readonly loader: PlaylistLoader;
+  readonly arrangements: ArrangementSlides;
+  readonly forSession: Pick<SessionPorts, 'expand' | 'prepareSingle' | 'files'>;
+}
+
+export function composePreparedSlides(
+  { tenant, log }: Pick<Ground, 'tenant' | 'log'>,
+  { playlists, files, arrangements }: Pick<Repositories, 'playlists' | 'files' | 'arrangements'>,
+  settings: SettingsRepository,
+): PreparedSlides {
+  const plugins = tenant.plugins ?? [];
+  const fileOf = (fileId: string) => readInService(() => files.getById(fileId), null, log);
+  const licence = createLicenceGate({ plugins, licenceNumber: () => settings.get('ccli.licenseNumber'), fileOf });
+  const loader = createPlaylistLoader({
+    playlists,
+    files,
+    readLandedSong: noLandedSong,
+    licenceLine: licence.line,
+    creditsLogo: tenant.brand.subscribeLogo || null,
+    songSettings: () => ({ lyrics: lyricDisplaySettings(settings), songDownloads: settings.get('songs.downloads') }),
+    lyricSpelling: () => null,
+  });
+  const registry = expansionRegistry({ filesOf: files.getNamedFiles, feedItems: noServiceMusic, log });
+  const chain = buildExpansionChain(plugins, registry, DEFAULT_EXPANSION_IDS);
+
+  return {
+    loader,
+    arrangements: createArrangementSlides({
+      getArrangement: arrangements.get,
+      prepareStandaloneSong: loader.prepareStandaloneSong,
+    }),
+    forSession: {
+      expand: (slides) => expandPlaylist(slides, chain, log),
+      prepareSingle: (item) => prepareSingleItemSlide(item, fileOf(item.fileId), licence.ccliOverlayTextFor(item)),
+      files: { getByIds: (fileIds) => readInService(() => files.getByIds(fileIds), [], log) },
+    },
+  };
+}
+
+/** A service goes on without what the database can't tell of its files. */
+function readInService<Found>(read: () => Found, otherwise: Found, log: Log): Found {
+  try {
+    return read();
+  } catch (failure) {
+    log.warn('playback.files.read-failed', { reason: reasonOf(failure) });
+    return otherwise;
+  }
+}
