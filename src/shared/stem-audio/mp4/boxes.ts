@@ -15,12 +15,10 @@ export interface Box {
 
 /** Reads the header at `position` of a box that must end by `limit`. */
 export function boxAt(bytes: DataView, position: number, limit: number): Box {
-  const atHand = bytes.byteLength - position;
-  if (atHand < 8) throw new StemFileError(`a box header cut short at ${position}`);
   let size = bytes.getUint32(position);
   let header = 8;
   if (size === 1) {
-    if (atHand < 16) throw new StemFileError(`a box header cut short at ${position}`);
+    if (position + 16 > bytes.byteLength) throw new StemFileError(`a box header cut short at ${position}`);
     size = Number(bytes.getBigUint64(position + 8));
     header = 16;
   } else if (size === 0) {

@@ -16,8 +16,8 @@ export interface Mp4AudioTrack extends AacFormat, PacketTable {
 /** The frames that every packet of low-complexity AAC decodes to. */
 export const AAC_PACKET_FRAMES = 1024;
 
-/** A day of sound and a large cover picture fit in; a damaged size would have the whole file read. */
-const LARGEST_MOOV = 64 * 2 ** 20;
+/** Hours of sound and a cover picture fit in; a damaged size could have the whole file read. */
+const LARGEST_MOOV = 16 * 2 ** 20;
 
 /** No file has as many before its "moov"; each costs a read. */
 const MOST_BOXES = 1000;

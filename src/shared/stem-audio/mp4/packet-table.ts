@@ -7,7 +7,7 @@ export interface PacketTable {
   readonly packetSizes: Uint32Array;
 }
 
-/** A day of sound at 48 kHz. */
+/** A day of sound at 48 kHz: packets of one size need no list that its box would bound. */
 const MOST_PACKETS = 2 ** 22;
 
 /** Puts the packets that a sample table counts into the chunks that it names. */
