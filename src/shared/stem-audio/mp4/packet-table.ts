@@ -48,8 +48,8 @@ function readSizes(stsz: DataView, fileSize: number): Uint32Array {
     throw new StemFileError(`${count} packets are more than the file can hold`);
   }
   const sizes = new Uint32Array(count).fill(everySize);
-  if (everySize === 0)
-    for (let packet = 0; packet < count; packet += 1) sizes[packet] = stsz.getUint32(12 + packet * 4);
+  if (everySize > 0) return sizes;
+  for (let packet = 0; packet < count; packet += 1) sizes[packet] = stsz.getUint32(12 + packet * 4);
   return sizes;
 }
 

@@ -61,6 +61,7 @@ function iTunSMPB(moov: Box): RecordingSpan | null {
   for (const item of children(ilst, '----')) {
     const name = child(item, 'name');
     const data = child(item, 'data');
+    // One character more than the name has, so that a longer one differs.
     if (!name || !data || textAt(fieldsOf(name), 4, 9) !== 'iTunSMPB') continue;
     // The whole tag has some 110 characters.
     const numbers = textAt(fieldsOf(data), 8, 256).trim().split(/\s+/);
