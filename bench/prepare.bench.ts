@@ -3,7 +3,7 @@ import { buildExpansionChain, expandPlaylist } from '../src/main/playback/expans
 import { DEFAULT_EXPANSION_IDS, expansionRegistry } from '../src/main/playback/expansion/registry';
 import { createPlaylistLoader } from '../src/main/playback/prepare/playlist-loader';
 import { silentLog } from '../src/shared/log';
-import { DEFAULT_LYRIC_DISPLAY } from '../src/shared/song-playback/lyrics/lyric-display';
+import { DEFAULT_LYRIC_DISPLAY } from '../src/shared/songs/lyrics/lyric-display';
 import { compare } from './compare';
 import { storedPlaylist } from './support/stored-playlist';
 

@@ -1,7 +1,7 @@
-import { legacyRows } from '../src/shared/legacy-slides/fixtures/legacy-rows';
-import { lift } from '../src/shared/legacy-slides/lift';
-import { project } from '../src/shared/legacy-slides/project';
 import { toDoc } from '../src/shared/slides/document';
+import { legacyRows } from '../src/shared/slides/legacy/fixtures/legacy-rows';
+import { lift } from '../src/shared/slides/legacy/lift';
+import { project } from '../src/shared/slides/legacy/project';
 import { normalise } from '../src/shared/slides/normalise';
 import { resolve } from '../src/shared/timing/slide-timing';
 import { compare } from './compare';

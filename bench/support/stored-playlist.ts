@@ -1,7 +1,7 @@
 import { createPlaylistRepository } from '../../src/main/db/playlists/playlist-repository';
 import { createTestDatabase } from '../../src/main/db/testing/test-database';
-import { legacyRows } from '../../src/shared/legacy-slides/fixtures/legacy-rows';
-import { lift } from '../../src/shared/legacy-slides/lift';
+import { legacyRows } from '../../src/shared/slides/legacy/fixtures/legacy-rows';
+import { lift } from '../../src/shared/slides/legacy/lift';
 
 const CHILDREN = 4;
 

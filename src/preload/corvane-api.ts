@@ -1,9 +1,9 @@
-import { attempt } from '../shared/attempt';
 import { type contract, pushChannelsOf } from '../shared/ipc';
 import type { SurfaceOf } from '../shared/ipc/define';
 import { type Subscribe, type SubscribeFor, surfaces } from '../shared/ipc/surfaces';
-import { textOrNull } from '../shared/json';
 import type { TenantConfig } from '../shared/tenant/config';
+import { attempt } from '../shared/values/attempt';
+import { textOrNull } from '../shared/values/json';
 import { bridgeOf } from './bridge-of';
 import type { DesktopBridge } from './desktop-bridge';
 import { subscriber } from './subscriber';

@@ -1,7 +1,7 @@
-import { attempt } from '../shared/attempt';
 import { contract, type PushChannel, type PushContract } from '../shared/ipc';
 import type { LogEntry } from '../shared/ipc/shell';
 import type { Unsubscribe } from '../shared/ipc/surfaces';
+import { attempt } from '../shared/values/attempt';
 import type { WindowMessages } from './desktop-bridge';
 
 /**

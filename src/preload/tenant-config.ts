@@ -1,7 +1,7 @@
-import { attempt } from '../shared/attempt';
-import { isObject } from '../shared/json';
 import type { TenantConfig } from '../shared/tenant/config';
 import { TENANT_ARGUMENT_PREFIX } from '../shared/tenant/start-argument';
+import { attempt } from '../shared/values/attempt';
+import { isObject } from '../shared/values/json';
 
 /** The brand configuration among a window's start arguments; null when there is none, or none that reads. */
 export function tenantConfigFrom(startArguments: readonly string[]): TenantConfig | null {

@@ -1,5 +1,5 @@
-import { attempt } from '../../shared/attempt';
 import { type Log, reasonOf } from '../../shared/log';
+import { attempt } from '../../shared/values/attempt';
 import { hostOf, schemeOf } from '../utils/external-url';
 
 export interface ExternalOpenerDeps {

@@ -1,5 +1,5 @@
 import { format } from 'node:util';
-import { attempt } from '../../shared/attempt';
+import { attempt } from '../../shared/values/attempt';
 import type { LogRecord } from './writer';
 
 const INSTALLED: unique symbol = Symbol.for('corvane.console-mirror.installed');

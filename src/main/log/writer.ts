@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { attempt } from '../../shared/attempt';
 import type { Log } from '../../shared/log';
+import { attempt } from '../../shared/values/attempt';
 import { type LogSink, withSink } from './facade';
 import { redactDeep, redactText } from './redact';
 

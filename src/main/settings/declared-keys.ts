@@ -1,13 +1,13 @@
-import { readExtraBuffering } from '../../shared/audio/extra-buffering';
-import { readStoredRigs } from '../../shared/audio/rigs';
-import { readSpeakers } from '../../shared/audio/speakers';
-import { choiceOf } from '../../shared/choice';
-import { readCountIn } from '../../shared/playback/count-in';
-import { readVocalLevelPercent } from '../../shared/playback/default-vocal-level';
-import { readPadLevelPercent } from '../../shared/playback/pad-level';
-import { readSongDownloads } from '../../shared/playback/song-downloads';
-import { readChordMode, readLinesPerPage, readMusiciansView } from '../../shared/song-playback/lyrics/lyric-display';
-import { readStandardColour } from '../../shared/song-slide/looks/standard-look';
+import { readCountIn } from '../../shared/settings/count-in';
+import { readVocalLevelPercent } from '../../shared/settings/default-vocal-level';
+import { readExtraBuffering } from '../../shared/settings/extra-buffering';
+import { readPadLevelPercent } from '../../shared/settings/pad-level';
+import { readStoredRigs } from '../../shared/settings/rigs';
+import { readSongDownloads } from '../../shared/settings/song-downloads';
+import { readSpeakers } from '../../shared/settings/speakers';
+import { readStandardColour } from '../../shared/songs/look/standard-look';
+import { readChordMode, readLinesPerPage, readMusiciansView } from '../../shared/songs/lyrics/lyric-display';
+import { choiceOf } from '../../shared/values/choice';
 
 /** How a declared key's value is made to fit, whoever wrote it: another version, a window, or a hand in the file. */
 export interface KeyRules<Value> {

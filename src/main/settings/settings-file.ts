@@ -1,5 +1,5 @@
-import { clone, isObject, type JsonRecord, ownMember, parseJson } from '../../shared/json';
 import { codeOf, type Log } from '../../shared/log';
+import { clone, isObject, type JsonRecord, ownMember, parseJson } from '../../shared/values/json';
 
 /** This computer's preferences: one JSON file, reached by dotted keys. A write is on the disk when it returns, or throws. */
 export interface SettingsFile {

@@ -1,7 +1,7 @@
-import { readSpeakersSetting, type SpeakersSetting } from '../../shared/audio/speakers';
-import { padGain } from '../../shared/playback/pad-level';
 import type { PadPurpose } from '../../shared/playback/prepared-slide';
-import type { LyricDisplay } from '../../shared/song-slide/lyric-choices';
+import { padGain } from '../../shared/settings/pad-level';
+import { readSpeakersSetting, type SpeakersSetting } from '../../shared/settings/speakers';
+import type { LyricDisplay } from '../../shared/songs/lyrics/lyric-choices';
 import { type KeyRules, SPECS } from './declared-keys';
 import type { SettingsFile } from './settings-file';
 

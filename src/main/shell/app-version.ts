@@ -1,5 +1,5 @@
-import { isObject, nonEmptyString, parseJson } from '../../shared/json';
 import { BLANKED_PATH, type Log } from '../../shared/log';
+import { isObject, nonEmptyString, parseJson } from '../../shared/values/json';
 
 export interface AppVersionDeps {
   readonly app: { readonly isPackaged: boolean; readonly version: string };

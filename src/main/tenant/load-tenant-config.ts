@@ -1,8 +1,8 @@
-import { isObject, nonEmptyString, parseJson } from '../../shared/json';
 import { type Log, reasonOf } from '../../shared/log';
 import type { Environments, TenantFile } from '../../shared/tenant/brand-file';
 import type { TenantConfig } from '../../shared/tenant/config';
 import { appIdentity, RELEASE } from '../../shared/tenant/edition';
+import { isObject, nonEmptyString, parseJson } from '../../shared/values/json';
 import { originOf, rewriteOrigins } from './origins';
 import { type ProcessEnvironment, substitutePlaceholders } from './placeholders';
 

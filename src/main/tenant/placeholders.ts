@@ -1,4 +1,4 @@
-import { mapTexts } from '../../shared/map-texts';
+import { mapTexts } from '../../shared/values/map-texts';
 
 export class UnresolvedPlaceholderError extends Error {
   override readonly name = 'UnresolvedPlaceholderError';

@@ -1,4 +1,4 @@
-import { textOrNull } from '../../shared/json';
+import { textOrNull } from '../../shared/values/json';
 
 /** The id that a window hands over; null, which matches nothing, for anything but a text of some length. */
 export const readId = textOrNull;

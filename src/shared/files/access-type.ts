@@ -1,4 +1,4 @@
-import { FILE_ID_PREFIX } from '../stock-files';
+import { FILE_ID_PREFIX } from './stock-files';
 
 /** Whether an item came from the stock library; its product tells where no access type came along. */
 export function isStock(accessType: string | null, productId: string | null): boolean {

@@ -1,4 +1,4 @@
-import { textOrNull } from '../json';
+import { textOrNull } from '../values/json';
 
 /**
  * A song's files in the store, told apart by their names alone: the Standard pack is the song with its Simple mix, the

@@ -1,4 +1,4 @@
-import type { Result } from '../result';
+import type { Result } from '../values/result';
 import { invoke, type Namespaces } from './define';
 
 /** `status` is the failed read's HTTP status, 0 when there is none; without an `error` the window has its own words. */

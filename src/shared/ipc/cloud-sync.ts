@@ -1,4 +1,4 @@
-import type { Result } from '../result';
+import type { Result } from '../values/result';
 import { invoke, type Namespaces, push, pushTable } from './define';
 
 export interface CloudFailure {

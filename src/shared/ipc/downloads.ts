@@ -1,6 +1,6 @@
 import type { DownloadedFile } from '../files/file-row';
 import type { FileStatus } from '../files/file-status';
-import type { Result } from '../result';
+import type { Result } from '../values/result';
 import type { SongListRow } from './catalogue';
 import { type EmptyPayload, invoke, type Namespaces, push, pushTable } from './define';
 

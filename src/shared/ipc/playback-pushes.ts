@@ -1,7 +1,7 @@
-import type { StoredRigs } from '../audio/rigs';
 import type { BedTrack, PadPurpose, PreparedSlide } from '../playback/prepared-slide';
 import type { PlaybackPlaylistInfo, PlaybackPublicState } from '../playback/session-records';
 import type { SongLive, SongMixes, SongOrder } from '../playback/song-on-air';
+import type { StoredRigs } from '../settings/rigs';
 import { type EmptyPayload, push, pushTable } from './define';
 import type { KeyTempo, SpeakersInForce, SplitTrackVolumes } from './playback';
 import type { OutputMediaErrorReport } from './playback-reports';

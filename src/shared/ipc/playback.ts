@@ -1,4 +1,3 @@
-import type { StoredRigs } from '../audio/rigs';
 import type { PadPurpose, PreparedSlide } from '../playback/prepared-slide';
 import type {
   LiveApplyOutcome,
@@ -7,9 +6,10 @@ import type {
   SessionDescriptor,
 } from '../playback/session-records';
 import type { SongLiveChannel, SongLiveMix } from '../playback/song-on-air';
-import type { Result } from '../result';
-import type { LyricDisplayChoice } from '../song-slide/lyric-choices';
-import type { ArrangementContent } from '../song-slide/song-slot';
+import type { StoredRigs } from '../settings/rigs';
+import type { LyricDisplayChoice } from '../songs/lyrics/lyric-choices';
+import type { ArrangementContent } from '../songs/slide/song-slot';
+import type { Result } from '../values/result';
 import { invoke, type Namespaces } from './define';
 
 /** What the main process declined, with the sentence that the operator reads. */

@@ -7,8 +7,8 @@ import type {
   ServiceRole,
   SlideAvailability,
 } from '../playlists/playlist-rows';
-import type { SongSimpleChange } from '../song-slide/simple-controls';
-import type { ArrangementContent } from '../song-slide/song-slot';
+import type { SongSimpleChange } from '../songs/slide/simple-controls';
+import type { ArrangementContent } from '../songs/slide/song-slot';
 import { invoke, type Namespaces } from './define';
 import type { SongEditorOpening, SongSaveChoice, SongSaveOutcome } from './songs';
 

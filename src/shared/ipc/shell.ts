@@ -1,4 +1,4 @@
-import type { Result } from '../result';
+import type { Result } from '../values/result';
 import { invoke, type Namespaces, push, pushTable, send, sendSync } from './define';
 
 /** One line that a window hands to the field log. */

@@ -1,10 +1,10 @@
-import type { SongDownloads } from '../playback/song-downloads';
 import type { SongMixes } from '../playback/song-on-air';
 import type { NamedArrangement } from '../playlists/playlist-rows';
-import type { SongPackage } from '../song-package/manifest';
-import type { LyricDisplay } from '../song-slide/lyric-choices';
-import type { ShownBackground } from '../song-slide/song-background';
-import type { ArrangementContent } from '../song-slide/song-slot';
+import type { SongDownloads } from '../settings/song-downloads';
+import type { ShownBackground } from '../songs/look/song-background';
+import type { LyricDisplay } from '../songs/lyrics/lyric-choices';
+import type { SongPackage } from '../songs/package/manifest';
+import type { ArrangementContent } from '../songs/slide/song-slot';
 import { invoke, type Namespaces, push, pushTable } from './define';
 
 /** One saved arrangement as a chooser lists it. */

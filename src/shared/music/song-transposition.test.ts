@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { sixEightSong } from '../song-package/fixtures/six-eight';
+import { sixEightSong } from '../songs/package/fixtures/six-eight';
 import { capoShapeKey, transposed, transposedWithCapo } from './song-transposition';
 
 const songOf = (key: string, chords: string) => ({

@@ -1,4 +1,4 @@
-import { isObject } from '../json';
+import { isObject } from '../values/json';
 
 /** Stands for the play session that the report of a download doesn't have; it is never sent. */
 export const DOWNLOAD_EVENT_SESSION_ID = 'download_event';

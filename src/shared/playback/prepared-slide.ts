@@ -1,7 +1,7 @@
-import type { SongPackage } from '../song-package/manifest';
-import type { LyricDisplay } from '../song-slide/lyric-choices';
-import type { SongSlideContent } from '../song-slide/song-slot';
-import type { SongDownloads } from './song-downloads';
+import type { SongDownloads } from '../settings/song-downloads';
+import type { LyricDisplay } from '../songs/lyrics/lyric-choices';
+import type { SongPackage } from '../songs/package/manifest';
+import type { SongSlideContent } from '../songs/slide/song-slot';
 import type { SongMixes } from './song-on-air';
 
 /**

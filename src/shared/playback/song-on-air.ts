@@ -1,5 +1,5 @@
-import type { LyricDisplayChoice } from '../song-slide/lyric-choices';
-import type { SlotChannels } from '../song-slide/song-slot';
+import type { LyricDisplayChoice } from '../songs/lyrics/lyric-choices';
+import type { SlotChannels } from '../songs/slide/song-slot';
 
 /** Which of a song's mixes are whole on this computer. */
 export interface SongMixes {

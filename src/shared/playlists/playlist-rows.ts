@@ -1,8 +1,8 @@
-import type { LegacyCells } from '../legacy-slides/columns';
 import type { AccessType, PreparedTransition } from '../playback/prepared-slide';
 import type { FinalAction } from '../playback/session-records';
 import type { SlideDocument } from '../slides/document';
-import type { ShownBackground } from '../song-slide/song-background';
+import type { LegacyCells } from '../slides/legacy/columns';
+import type { ShownBackground } from '../songs/look/song-background';
 
 /** A playlist as the windows read it, by column name; times are Unix seconds. */
 export interface LegacyPlaylistRow {

@@ -1,4 +1,4 @@
-import { isObject, nonEmptyString } from '../json';
+import { isObject, nonEmptyString } from '../values/json';
 
 export const DEFAULT_TITLE_PRE = 'Pre-Service Music';
 export const DEFAULT_TITLE_POST = 'Post-Service Music';

@@ -1,4 +1,4 @@
-import { num } from '../json';
+import { num } from '../values/json';
 
 const MB = 1_000_000;
 const GB = 1000 * MB;

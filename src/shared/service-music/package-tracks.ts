@@ -1,5 +1,5 @@
-import { isObject, nonEmptyString } from '../json';
-import { fileIdFor, itemIdFor } from '../stock-files';
+import { fileIdFor, itemIdFor } from '../files/stock-files';
+import { isObject, nonEmptyString } from '../values/json';
 import { totalBytes } from './package-size';
 import { normaliseSelection, packageId, packageLabel, type ServiceMusicSelection } from './selection';
 

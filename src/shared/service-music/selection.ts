@@ -1,4 +1,4 @@
-import { isObject } from '../json';
+import { isObject } from '../values/json';
 
 /**
  * Pre- and post-service music plays a package: the tracks of the brand's feed that a selection picks. The theme values

@@ -1,9 +1,9 @@
-import { clone, isEmptySlot, isObject, type JsonRecord, ownMember, setMember } from '../json';
-import { ridesOnSlideshow } from '../legacy-slides/carry-rules';
-import { LEGACY_CONTENT_COLUMNS } from '../legacy-slides/columns';
-import { rebaseGroupConfig } from '../legacy-slides/settings-carry';
-import { legacyColumnsForSlot } from '../legacy-slides/slot-columns';
+import { clone, isEmptySlot, isObject, type JsonRecord, ownMember, setMember } from '../values/json';
 import { isSlideshow, type SlideDocument, toDoc } from './document';
+import { ridesOnSlideshow } from './legacy/carry-rules';
+import { LEGACY_CONTENT_COLUMNS } from './legacy/columns';
+import { rebaseGroupConfig } from './legacy/settings-carry';
+import { legacyColumnsForSlot } from './legacy/slot-columns';
 import { normalise } from './normalise';
 
 /** Slot paths, such as "audio.background", and what each becomes; null deletes it. They apply in their order. */

@@ -1,6 +1,6 @@
-import { isObject } from '../json';
-import { DEFAULT_EACH_SECONDS } from '../slideshow/defaults';
+import { isObject } from '../values/json';
 import { audioOf, type TimingPolicy } from './document';
+import { DEFAULT_EACH_SECONDS } from './slideshow/defaults';
 
 /** The length that a held still keeps. */
 export const DEFAULT_HOLD_SECONDS = 30;

@@ -1,4 +1,4 @@
-import { isObject } from '../json';
+import { isObject } from '../values/json';
 import { audioOf, type SlideDocument, toDoc } from './document';
 import { fileRefs, type SlotFileRef } from './file-refs';
 import { normalise } from './normalise';

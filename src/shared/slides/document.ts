@@ -1,4 +1,4 @@
-import { isObject, type JsonRecord, parseJson } from '../json';
+import { isObject, type JsonRecord, parseJson } from '../values/json';
 
 /**
  * A slide as it is stored: what it shows (`visual`), sounds (`audio`), says (`text`), how long it lasts (`timing`), a

@@ -1,5 +1,5 @@
-import { clone, isObject, type JsonRecord, nonEmptyString, ownMember, setMember } from '../json';
-import { backgroundFileId, readBackground } from '../song-slide/song-background';
+import { backgroundFileId, readBackground } from '../songs/look/song-background';
+import { clone, isObject, type JsonRecord, nonEmptyString, ownMember, setMember } from '../values/json';
 import { audioOf, type SlideDocument, toDoc } from './document';
 
 /** A file that a document names, and the slot path that names it. */

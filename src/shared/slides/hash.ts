@@ -1,5 +1,5 @@
-import { fingerprint } from '../fingerprint';
-import { canonicalJson } from '../json';
+import { fingerprint } from '../values/fingerprint';
+import { canonicalJson } from '../values/json';
 import { toDoc } from './document';
 import { normalise } from './normalise';
 

@@ -1,4 +1,4 @@
-import { isObject, parseJson } from '../json';
+import { isObject, parseJson } from '../values/json';
 import { slideIsSong } from '../version/feature-versions';
 import type { SlideDocument } from './document';
 import { validate } from './validate';

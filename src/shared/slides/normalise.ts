@@ -1,7 +1,7 @@
-import { clone, isEmptySlot, isObject, type JsonRecord, nonEmptyString } from '../json';
-import { DEFAULT_CROSSFADE_SECONDS, DEFAULT_POOL_VOLUME } from '../slideshow/defaults';
+import { clone, isEmptySlot, isObject, type JsonRecord, nonEmptyString } from '../values/json';
 import { defaultTiming } from './default-timing';
 import { audioOf, DOCUMENT_VERSION, type SlideDocument } from './document';
+import { DEFAULT_CROSSFADE_SECONDS, DEFAULT_POOL_VOLUME } from './slideshow/defaults';
 
 /**
  * A new document in the form that is stored: no empty slot, every default in place. It repairs nothing else, so a

@@ -1,9 +1,9 @@
 import { expect, describe as group, it } from 'vitest';
-import { lift } from '../legacy-slides/lift';
-import { project } from '../legacy-slides/project';
 import { applyPatch } from './apply-patch';
 import { capabilities, describe } from './describe';
 import { fileRefs, repointing } from './file-refs';
+import { lift } from './legacy/lift';
+import { project } from './legacy/project';
 import { normalise } from './normalise';
 
 const image = { kind: 'image', file_id: 'p' };

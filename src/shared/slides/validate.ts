@@ -1,6 +1,6 @@
-import { isEmptySlot, isObject, type JsonRecord, nonEmptyString } from '../json';
-import { LEGACY_CONTENT_COLUMNS } from '../legacy-slides/columns';
+import { isEmptySlot, isObject, type JsonRecord, nonEmptyString } from '../values/json';
 import { AUDIO_SOURCES, BACKGROUND_SOURCES, PRIMARY_SOURCES, TIMING_POLICIES, VISUAL_KINDS } from './document';
+import { LEGACY_CONTENT_COLUMNS } from './legacy/columns';
 
 export interface DocumentError {
   /** The dotted path of the member at fault; empty for the document itself. */

@@ -1,4 +1,4 @@
-import { round } from '../rounding';
+import { round } from '../values/rounding';
 
 /** How far a slide's key and tempo can be moved. Each caller holds its own values to these limits. */
 

@@ -1,7 +1,7 @@
-import { num } from '../json';
 import { DEFAULT_HOLD_SECONDS } from '../slides/default-timing';
 import type { TimingPolicy } from '../slides/document';
-import { DEFAULT_EACH_SECONDS } from '../slideshow/defaults';
+import { DEFAULT_EACH_SECONDS } from '../slides/slideshow/defaults';
+import { num } from '../values/json';
 
 /**
  * How long a slide lasts. The question has five contexts, whose answers differ on purpose: the clock trusts a trim

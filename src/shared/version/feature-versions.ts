@@ -1,5 +1,5 @@
-import { isObject, nonEmptyString, parseJson } from '../json';
 import { keyMode } from '../music/music-key';
+import { isObject, nonEmptyString, parseJson } from '../values/json';
 import { compare, gte } from './semver';
 
 /** The clients that read the same cloud playlists, each with versions of its own. */

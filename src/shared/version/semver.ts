@@ -1,4 +1,4 @@
-import { attempt } from '../attempt';
+import { attempt } from '../values/attempt';
 
 /**
  * Compares versions and never refuses one: a gate that fails on odd input strands a playlist or lets an old client

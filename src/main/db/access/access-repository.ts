@@ -1,5 +1,5 @@
 import { SONG_PACKAGE_MEDIA_TYPE, SONG_STEMS_MEDIA_TYPE } from '../../../shared/files/song-packs';
-import { int01 } from '../../../shared/json';
+import { int01 } from '../../../shared/values/json';
 import { ITEM_MATCH, type ItemKey, itemKey } from '../item-match';
 import { type RepositoryDeps, resolveDeps } from '../repository-ports';
 import { type AccessRow, access } from '../schema';

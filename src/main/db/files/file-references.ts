@@ -1,7 +1,7 @@
-import { isObject, parseJson } from '../../../shared/json';
 import { toDoc } from '../../../shared/slides/document';
 import { fileRefs } from '../../../shared/slides/file-refs';
-import { read } from '../../../shared/song-slide/song-slot';
+import { read } from '../../../shared/songs/slide/song-slot';
+import { isObject, parseJson } from '../../../shared/values/json';
 import type { Db } from '../db';
 import type { SlideRow, TransitionRow } from '../schema';
 

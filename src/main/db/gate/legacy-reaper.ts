@@ -1,6 +1,6 @@
 import { basename } from 'node:path';
-import type { JsonRecord } from '../../../shared/json';
 import { reasonOf } from '../../../shared/log';
+import type { JsonRecord } from '../../../shared/values/json';
 import type { MigrationInput } from '../import/migrate-legacy';
 import { abortHistory } from '../import/strike-file';
 import {

@@ -1,9 +1,9 @@
 import { closeSync, constants, copyFileSync, fsyncSync, openSync, rmSync } from 'node:fs';
 import { basename } from 'node:path';
 import Database from 'better-sqlite3';
-import { attempt } from '../../../shared/attempt';
 import { type Log, reasonOf } from '../../../shared/log';
 import { SCHEMA_STEP_BACKUP_INFIX } from '../../../shared/profile-names';
+import { attempt } from '../../../shared/values/attempt';
 import { migrationStatements } from '../migrations/migration-files';
 import { fileExists } from '../on-disk/database-files';
 import { migrationState } from '../schema';

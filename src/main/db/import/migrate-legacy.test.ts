@@ -12,7 +12,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { legacyRows } from '../../../shared/legacy-slides/fixtures/legacy-rows';
+import { legacyRows } from '../../../shared/slides/legacy/fixtures/legacy-rows';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import { cutPowerDuring } from '../testing/power-cut';
 import { createPreviousRelease, PREVIOUS_SCHEMA_VERSION } from '../testing/previous-release';

@@ -1,9 +1,9 @@
 import { readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { basename } from 'node:path';
-import { attempt } from '../../../shared/attempt';
-import { isObject, type JsonRecord, parseJson, textOrNull } from '../../../shared/json';
 import { codeOf, type Log } from '../../../shared/log';
 import { STRIKES_SIDECAR_SUFFIX } from '../../../shared/profile-names';
+import { attempt } from '../../../shared/values/attempt';
+import { isObject, type JsonRecord, parseJson, textOrNull } from '../../../shared/values/json';
 
 /**
  * The failed imports of one database of the previous release. They are counted beside the profile's database, since every

@@ -1,6 +1,6 @@
 import type { Database } from 'better-sqlite3';
-import { attempt } from '../../../shared/attempt';
 import { type Log, reasonOf } from '../../../shared/log';
+import { attempt } from '../../../shared/values/attempt';
 import { migrationStatements } from './migration-files';
 
 /** A nullable column that databases from before it still lack. */

@@ -1,6 +1,6 @@
 import { lstatSync, statSync, unlinkSync } from 'node:fs';
-import { attempt } from '../../../shared/attempt';
 import { codeOf } from '../../../shared/log';
+import { attempt } from '../../../shared/values/attempt';
 
 /** One state of a database, told without opening it. */
 export interface DatabaseFingerprint {

@@ -1,6 +1,6 @@
 import Database from 'better-sqlite3';
-import { attempt } from '../../../shared/attempt';
 import { codeOf } from '../../../shared/log';
+import { attempt } from '../../../shared/values/attempt';
 
 /** How an existing database fails to open. Any other code keeps it just as safe; the log asks for it to be added here. */
 const UNOPENABLE_ERROR_CODES = [

@@ -1,7 +1,7 @@
 import { basename } from 'node:path';
 import Database from 'better-sqlite3';
-import type { JsonRecord } from '../../../shared/json';
 import { codeOf, type Log, reasonOf } from '../../../shared/log';
+import type { JsonRecord } from '../../../shared/values/json';
 import { fileExists } from './database-files';
 import { isEngineUnloadable, isKnownUnopenable, isRecoverable } from './failures';
 

@@ -1,7 +1,7 @@
-import { choiceOf } from '../../../shared/choice';
 import { PLAYLIST_RULES_COPY } from '../../../shared/customer-copy/playlist-rules';
 import type { ServiceRole } from '../../../shared/playlists/playlist-rows';
 import { isSlideshow, type SlideDocument } from '../../../shared/slides/document';
+import { choiceOf } from '../../../shared/values/choice';
 import { playlistSlides, type SlideRow } from '../schema';
 import { insertInto } from '../table';
 import { documentCells, storableDocument } from './document/document-cells';

@@ -1,6 +1,6 @@
-import { isObject, parseJson } from '../../../shared/json';
 import type { SlideDocument } from '../../../shared/slides/document';
 import { normalise } from '../../../shared/slides/normalise';
+import { isObject, parseJson } from '../../../shared/values/json';
 import type { Db } from '../db';
 import { playlistSlides, type SlideRow } from '../schema';
 import { rowColumns } from '../table';

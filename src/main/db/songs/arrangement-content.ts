@@ -1,6 +1,6 @@
-import { ArrangementError } from '../../../shared/arrangement/saved-arrangement';
-import { parseJson } from '../../../shared/json';
-import { type ArrangementContent, read, write } from '../../../shared/song-slide/song-slot';
+import { ArrangementError } from '../../../shared/songs/arrangement/saved-arrangement';
+import { type ArrangementContent, read, write } from '../../../shared/songs/slide/song-slot';
+import { parseJson } from '../../../shared/values/json';
 import type { ArrangementRow } from '../schema';
 
 /** The cells that hold what an arrangement plays: the fields of a song slide's slot, so that the two can't differ. */

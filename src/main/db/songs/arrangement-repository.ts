@@ -1,5 +1,5 @@
-import { ArrangementError, type SavedArrangement } from '../../../shared/arrangement/saved-arrangement';
-import type { ArrangementContent } from '../../../shared/song-slide/song-slot';
+import { ArrangementError, type SavedArrangement } from '../../../shared/songs/arrangement/saved-arrangement';
+import type { ArrangementContent } from '../../../shared/songs/slide/song-slot';
 import { type RepositoryDeps, resolveDeps } from '../repository-ports';
 import { type ArrangementRow, arrangements } from '../schema';
 import { assignments, insertInto, rowColumns } from '../table';

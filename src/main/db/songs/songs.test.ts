@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import type { ArrangementContent } from '../../../shared/song-slide/song-slot';
-import { undoEnds } from '../../../shared/song-slide/upgrade/undo-window';
+import type { ArrangementContent } from '../../../shared/songs/slide/song-slot';
+import { undoEnds } from '../../../shared/songs/upgrade/undo-window';
 import { createTestDatabase } from '../testing/test-database';
 import { type ArrangementRepository, createArrangementRepository } from './arrangement-repository';
 import { createSongUpgradeRepository } from './song-upgrade-repository';

@@ -1,5 +1,5 @@
 import Database from 'better-sqlite3';
-import { legacyRows } from '../../../shared/legacy-slides/fixtures/legacy-rows';
+import { legacyRows } from '../../../shared/slides/legacy/fixtures/legacy-rows';
 import { createDb, type Db } from '../db';
 
 export const PREVIOUS_SCHEMA_VERSION = 41;

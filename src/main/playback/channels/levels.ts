@@ -1,7 +1,7 @@
-import { readStoredRigs } from '../../../shared/audio/rigs';
-import { choiceOf } from '../../../shared/choice';
-import { num, numberOrNull, recordOf } from '../../../shared/json';
-import { padGain } from '../../../shared/playback/pad-level';
+import { padGain } from '../../../shared/settings/pad-level';
+import { readStoredRigs } from '../../../shared/settings/rigs';
+import { choiceOf } from '../../../shared/values/choice';
+import { num, numberOrNull, recordOf } from '../../../shared/values/json';
 import { DONE, onAirOnly, refused } from './answers';
 import type { PlaybackChannelPorts, PlaybackHandlers } from './ports';
 

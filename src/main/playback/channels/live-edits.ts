@@ -1,6 +1,6 @@
 import type { Refusal } from '../../../shared/ipc/playback';
-import { recordOf } from '../../../shared/json';
 import { reasonOf } from '../../../shared/log';
+import { recordOf } from '../../../shared/values/json';
 import { DONE, NO_SESSION, refused } from './answers';
 import type { PlaybackChannelPorts, PlaybackHandlers } from './ports';
 

@@ -1,6 +1,6 @@
 import { type LogLevel, type LogPayload, reasonOf } from '../../../shared/log';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
-import { arrangementContentOf } from '../../../shared/song-slide/edited-content';
+import { arrangementContentOf } from '../../../shared/songs/slide/edited-content';
 import { readId } from '../../utils/read-id';
 import type { PlaybackChannelPorts, PlaybackHandlers } from './ports';
 import type { QueuedSongs } from './queued-songs';

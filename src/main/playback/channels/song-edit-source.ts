@@ -1,7 +1,7 @@
-import { nonEmptyString, recordOf } from '../../../shared/json';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
-import { arrangementContentOf } from '../../../shared/song-slide/edited-content';
-import { songEditPreviewSlideId } from '../../../shared/song-slide/unstored-slide-ids';
+import { arrangementContentOf } from '../../../shared/songs/slide/edited-content';
+import { songEditPreviewSlideId } from '../../../shared/songs/slide/unstored-slide-ids';
+import { nonEmptyString, recordOf } from '../../../shared/values/json';
 import type { PlaybackChannelPorts } from './ports';
 
 /** The song that the Song Editor is open on. */

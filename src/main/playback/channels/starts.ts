@@ -1,7 +1,7 @@
 import type { OneSlideStartAnswer, Refusal } from '../../../shared/ipc/playback';
-import { type JsonRecord, numberOrNull, recordOf } from '../../../shared/json';
 import { type LogPayload, reasonOf } from '../../../shared/log';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
+import { type JsonRecord, numberOrNull, recordOf } from '../../../shared/values/json';
 import { readId } from '../../utils/read-id';
 import { parseLibraryMediaItem } from '../records/library-media-item';
 import type { LibraryMediaItem, OneSlideStartOutcome, PlaylistStartOptions } from '../session/ports/start';

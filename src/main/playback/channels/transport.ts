@@ -1,5 +1,5 @@
 import type { MediaKey } from '../../../shared/ipc/playback-reports';
-import { num } from '../../../shared/json';
+import { num } from '../../../shared/values/json';
 import { readId } from '../../utils/read-id';
 import type { ControlVerb } from '../session/ports/diagnostics';
 import { DONE, onAirOnly } from './answers';

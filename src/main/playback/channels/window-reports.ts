@@ -1,6 +1,6 @@
 import type { reports } from '../../../shared/ipc';
 import type { MediaTimeReport, OutputMediaErrorReport } from '../../../shared/ipc/playback-reports';
-import { isObject, nonEmptyString } from '../../../shared/json';
+import { isObject, nonEmptyString } from '../../../shared/values/json';
 import type { HandlersOf } from '../../utils/register';
 import type { PlaybackChannelPorts } from './ports';
 import type { TransportVerbs } from './transport';

@@ -1,5 +1,5 @@
 import type { MediaErrorReport } from '../../../shared/ipc/playback-reports';
-import { isObject, textOrNull } from '../../../shared/json';
+import { isObject, textOrNull } from '../../../shared/values/json';
 
 /** Reads a window's media error, whatever came: a bare text is the message. */
 export function describeMediaError(report: unknown): MediaErrorReport {

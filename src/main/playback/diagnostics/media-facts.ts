@@ -1,4 +1,4 @@
-import { attempt } from '../../../shared/attempt';
+import { attempt } from '../../../shared/values/attempt';
 import type { MediaFacts } from './media-source';
 import type { MediaFactsReader } from './playback-diagnostics';
 

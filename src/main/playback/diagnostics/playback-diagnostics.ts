@@ -1,6 +1,6 @@
 import type { Log } from '../../../shared/log';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
-import { round } from '../../../shared/rounding';
+import { round } from '../../../shared/values/rounding';
 import type { PlaybackDiagnostics } from '../session/ports/diagnostics';
 import type { LiveSession } from '../session/state/live-session';
 import { type MediaFacts, mediaFactFields } from './media-source';

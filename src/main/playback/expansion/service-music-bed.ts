@@ -1,5 +1,5 @@
 import { mediaUrlFor } from '../../../shared/files/media-address';
-import { numberOrNull } from '../../../shared/json';
+import { fileIdFor } from '../../../shared/files/stock-files';
 import type { Log } from '../../../shared/log';
 import type { PackageBed, StoredGroupBackground } from '../../../shared/playback/prepared-slide';
 import { filterItems, type ServiceMusicFeedItem } from '../../../shared/service-music/package-tracks';
@@ -11,9 +11,9 @@ import {
   packageLabel,
   SOURCE_POOL,
 } from '../../../shared/service-music/selection';
-import { DEFAULT_CROSSFADE_SECONDS, DEFAULT_POOL_VOLUME } from '../../../shared/slideshow/defaults';
-import { isPackageBedConfig } from '../../../shared/slideshow/settings';
-import { fileIdFor } from '../../../shared/stock-files';
+import { DEFAULT_CROSSFADE_SECONDS, DEFAULT_POOL_VOLUME } from '../../../shared/slides/slideshow/defaults';
+import { isPackageBedConfig } from '../../../shared/slides/slideshow/settings';
+import { numberOrNull } from '../../../shared/values/json';
 
 /** A slideshow's bed as its row stores it. */
 export type StoredBed = NonNullable<StoredGroupBackground['audio']>;

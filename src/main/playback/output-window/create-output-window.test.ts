@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { createFakeShell, fakeDisplay } from '../../../desktop/testing/fake-shell';
 import type { Display } from '../../../desktop/types';
-import { DEFAULT_SPEAKERS } from '../../../shared/audio/speakers';
+import { DEFAULT_SPEAKERS } from '../../../shared/settings/speakers';
 import { publicState } from '../../../shared/testing/public-state';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import { createPushService } from '../../utils/push-service';

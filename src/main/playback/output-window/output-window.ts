@@ -1,8 +1,8 @@
-import type { StoredRigs } from '../../../shared/audio/rigs';
-import type { SpeakersSetting } from '../../../shared/audio/speakers';
 import type { Log } from '../../../shared/log';
 import type { PlaybackPublicState } from '../../../shared/playback/session-records';
-import type { Result } from '../../../shared/result';
+import type { StoredRigs } from '../../../shared/settings/rigs';
+import type { SpeakersSetting } from '../../../shared/settings/speakers';
+import type { Result } from '../../../shared/values/result';
 import type { PushTo } from '../../utils/push-service';
 import type { Timers } from '../session/ports/session-ports';
 import type { Bounds, DisplayRecord } from './displays/display';

@@ -1,8 +1,8 @@
-import type { SavedArrangement } from '../../../shared/arrangement/saved-arrangement';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
-import { arrangementSlideContent } from '../../../shared/song-slide/followed-arrangement';
-import type { ArrangementContent } from '../../../shared/song-slide/song-slot';
-import { newArrangementSlideId, standaloneSongSlideId } from '../../../shared/song-slide/unstored-slide-ids';
+import type { SavedArrangement } from '../../../shared/songs/arrangement/saved-arrangement';
+import { arrangementSlideContent } from '../../../shared/songs/slide/followed-arrangement';
+import type { ArrangementContent } from '../../../shared/songs/slide/song-slot';
+import { newArrangementSlideId, standaloneSongSlideId } from '../../../shared/songs/slide/unstored-slide-ids';
 import type { PlaylistLoader } from './playlist-loader';
 
 /** Arrangements played without a playlist, each under an id that no stored slide has. */

@@ -1,9 +1,9 @@
-import { isObject, nonEmptyString, textOrNull } from '../../../shared/json';
-import { playsAudioFile } from '../../../shared/legacy-slides/project';
 import type { Backdrop } from '../../../shared/playback/prepared-slide';
 import { audioOf, type SlideDocument } from '../../../shared/slides/document';
-import { type SongWithBackground, shownBackground } from '../../../shared/song-slide/song-background';
-import { read, type SongSlideContent } from '../../../shared/song-slide/song-slot';
+import { playsAudioFile } from '../../../shared/slides/legacy/project';
+import { type SongWithBackground, shownBackground } from '../../../shared/songs/look/song-background';
+import { read, type SongSlideContent } from '../../../shared/songs/slide/song-slot';
+import { isObject, nonEmptyString, textOrNull } from '../../../shared/values/json';
 import type { NamedMedia } from './files';
 import type { SongSource } from './song-source';
 

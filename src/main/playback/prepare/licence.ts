@@ -1,7 +1,7 @@
-import { isObject, nonEmptyString } from '../../../shared/json';
-import { playsAudioFile } from '../../../shared/legacy-slides/project';
 import type { SlideDocument } from '../../../shared/slides/document';
+import { playsAudioFile } from '../../../shared/slides/legacy/project';
 import { CCLI_PLUGIN_ID } from '../../../shared/tenant/plugins';
+import { isObject, nonEmptyString } from '../../../shared/values/json';
 import type { FileFacts } from './files';
 
 /** The church's licence to show songs, as the output shows its number over them. */

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { fullBandSong } from '../../../shared/song-package/fixtures/full-band';
-import { naturalContent } from '../../../shared/song-slide/natural-content';
-import { write } from '../../../shared/song-slide/song-slot';
+import { fullBandSong } from '../../../shared/songs/package/fixtures/full-band';
+import { naturalContent } from '../../../shared/songs/slide/natural-content';
+import { write } from '../../../shared/songs/slide/song-slot';
 import { createFileRepository, type FileRepository } from '../../db/files/file-repository';
 import { createPlaylistRepository, type PlaylistRepository } from '../../db/playlists/playlist-repository';
 import { createTestDatabase } from '../../db/testing/test-database';

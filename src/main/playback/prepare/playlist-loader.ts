@@ -1,6 +1,6 @@
-import { isObject } from '../../../shared/json';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
-import { read, type SongContentToWrite, type SongSlideContent, write } from '../../../shared/song-slide/song-slot';
+import { read, type SongContentToWrite, type SongSlideContent, write } from '../../../shared/songs/slide/song-slot';
+import { isObject } from '../../../shared/values/json';
 import { readId } from '../../utils/read-id';
 import type { PreparedPlaylist } from '../session/ports/start';
 import { namedFileIds } from './backdrop';

@@ -1,8 +1,8 @@
-import { isEmptySlot, isObject } from '../../../shared/json';
 import type { PreparedSlide, PreparedSong } from '../../../shared/playback/prepared-slide';
 import type { ServiceRole } from '../../../shared/playlists/playlist-rows';
 import type { SlideDocument } from '../../../shared/slides/document';
-import { read } from '../../../shared/song-slide/song-slot';
+import { read } from '../../../shared/songs/slide/song-slot';
+import { isEmptySlot, isObject } from '../../../shared/values/json';
 import type { FileFacts, NamedFile } from './files';
 import { prepareSongSlide } from './song-slide';
 import type { SongSource } from './song-source';

@@ -1,9 +1,9 @@
-import { choiceOf } from '../../../shared/choice';
 import { isStock } from '../../../shared/files/access-type';
 import { playLogProductName } from '../../../shared/files/product-name';
-import { bool } from '../../../shared/json';
 import { blankSlide } from '../../../shared/playback/blank-slide';
 import type { PlayableSlide } from '../../../shared/playback/prepared-slide';
+import { choiceOf } from '../../../shared/values/choice';
+import { bool } from '../../../shared/values/json';
 import type { LibraryMediaItem } from '../session/ports/start';
 import type { FileFacts } from './files';
 

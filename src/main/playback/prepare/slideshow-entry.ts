@@ -1,7 +1,7 @@
-import { isObject, type JsonRecord, numberOrNull, textOrNull } from '../../../shared/json';
 import type { SlideshowEntry, StoredGroupBackground } from '../../../shared/playback/prepared-slide';
 import { audioOf, type SlideDocument } from '../../../shared/slides/document';
-import { projectBedConfig } from '../../../shared/slideshow/settings';
+import { projectBedConfig } from '../../../shared/slides/slideshow/settings';
+import { isObject, type JsonRecord, numberOrNull, textOrNull } from '../../../shared/values/json';
 import type { PrepareSlideInput } from './prepare-slide';
 
 /** What a slideshow's own row says of it, for the expansion that puts its slides in its place. */

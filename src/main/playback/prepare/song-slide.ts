@@ -1,9 +1,9 @@
-import { bool } from '../../../shared/json';
 import type { PlayableSlide, PreparedSlide, PreparedSong } from '../../../shared/playback/prepared-slide';
-import { lyricDisplayOf } from '../../../shared/song-playback/lyrics/lyric-display';
-import { plan } from '../../../shared/song-playback/plan/song-plan';
-import type { SongSlideContent } from '../../../shared/song-slide/song-slot';
+import { lyricDisplayOf } from '../../../shared/songs/lyrics/lyric-display';
+import { plan } from '../../../shared/songs/plan/song-plan';
+import type { SongSlideContent } from '../../../shared/songs/slide/song-slot';
 import { playbackRateOf } from '../../../shared/timing/key-tempo';
+import { bool } from '../../../shared/values/json';
 import { songBackdropOf } from './backdrop';
 import { namedMedia } from './files';
 import type { Preparation } from './prepare-slide';

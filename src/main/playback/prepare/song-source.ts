@@ -1,6 +1,6 @@
 import { songMembersUrl } from '../../../shared/files/media-address';
 import type { PreparedSongDownload } from '../../../shared/playback/prepared-slide';
-import type { SongSlideContent } from '../../../shared/song-slide/song-slot';
+import type { SongSlideContent } from '../../../shared/songs/slide/song-slot';
 import type { HeldFile } from './files';
 
 /** Finds the package that a song slide plays; null when none of its song is on this computer. */

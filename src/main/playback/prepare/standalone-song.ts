@@ -1,6 +1,6 @@
 import { DOCUMENT_VERSION } from '../../../shared/slides/document';
 import { normalise } from '../../../shared/slides/normalise';
-import { type SongContentToWrite, write } from '../../../shared/song-slide/song-slot';
+import { type SongContentToWrite, write } from '../../../shared/songs/slide/song-slot';
 import type { StoredSlide } from './prepare-slide';
 
 /** The row that a song slide would have: nothing but its song, which brings its own file. */

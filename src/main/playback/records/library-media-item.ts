@@ -1,4 +1,4 @@
-import { isObject, nonEmptyString, numberOrNull } from '../../../shared/json';
+import { isObject, nonEmptyString, numberOrNull } from '../../../shared/values/json';
 import type { LibraryMediaItem } from '../session/ports/start';
 
 /** The item that a window asks to play; null without a file. What is no item's field is dropped. */

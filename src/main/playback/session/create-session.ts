@@ -1,5 +1,5 @@
-import { nonEmptyString } from '../../../shared/json';
 import type { Backdrop } from '../../../shared/playback/prepared-slide';
+import { nonEmptyString } from '../../../shared/values/json';
 import { sessionDescriptorOf, sessionSnapshotOf } from '../records/session-records';
 import { createSessionEnd } from './end';
 import { createLevelControls } from './levels';

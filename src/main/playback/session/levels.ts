@@ -1,8 +1,8 @@
-import { clampLevel } from '../../../shared/clamp-level';
 import type { PadPurpose, PreparedSlide } from '../../../shared/playback/prepared-slide';
-import { isSongEditPreviewSlideId } from '../../../shared/song-slide/unstored-slide-ids';
+import { isSongEditPreviewSlideId } from '../../../shared/songs/slide/unstored-slide-ids';
 import { KEY_OFFSET_MAX, KEY_OFFSET_MIN, PLAYBACK_RATE_MAX, PLAYBACK_RATE_MIN } from '../../../shared/timing/key-tempo';
 import { rateOf } from '../../../shared/timing/media-time';
+import { clampLevel } from '../../../shared/values/clamp-level';
 import { isPseudoSlideId } from '../drivers/presenter-folding';
 import type { Publishing } from './publishing';
 import type { PlaybackSession } from './session';

@@ -1,4 +1,3 @@
-import type { StoredRigs } from '../../../shared/audio/rigs';
 import type { SplitTrackVolumes } from '../../../shared/ipc/playback';
 import type { MediaTimeReport } from '../../../shared/ipc/playback-reports';
 import type { PadPurpose, PreparedSlide } from '../../../shared/playback/prepared-slide';
@@ -10,6 +9,7 @@ import type {
   PlaybackSessionSnapshot,
   SessionDescriptor,
 } from '../../../shared/playback/session-records';
+import type { StoredRigs } from '../../../shared/settings/rigs';
 import type { ControlVerb } from './ports/diagnostics';
 import type { GroupBedTracks, PreparesPlaylist, SongOnAir } from './ports/features';
 import type {

@@ -1,7 +1,7 @@
 import type { MediaTimeReport } from '../../../shared/ipc/playback-reports';
-import { isObject, nonEmptyString, textOrNull } from '../../../shared/json';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
 import { absoluteMediaTimeOf, POSITION_TOLERANCE_SEC } from '../../../shared/timing/media-time';
+import { isObject, nonEmptyString, textOrNull } from '../../../shared/values/json';
 import { describeMediaError } from '../diagnostics/media-error';
 import { type AdvanceTriggers, evaluateTriggers, mediaEndOf } from '../timing/advance';
 import { chooseTimeSource, hasMediaClock, isPreSeekReport, mediaElapsedOf } from '../timing/time-source';

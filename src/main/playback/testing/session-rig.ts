@@ -1,6 +1,6 @@
 import type { PushChannel, PushContract } from '../../../shared/ipc';
 import type { LogPayload } from '../../../shared/log';
-import type { CountIn } from '../../../shared/playback/count-in';
+import type { CountIn } from '../../../shared/settings/count-in';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import { createPlaybackDiagnostics } from '../diagnostics/playback-diagnostics';
 import { createSessionDriver } from '../drivers/session-driver';

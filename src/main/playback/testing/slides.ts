@@ -1,6 +1,6 @@
 import type { PreparedSlide, PreparedSong, PreparedTransition } from '../../../shared/playback/prepared-slide';
-import { fullBandSong } from '../../../shared/song-package/fixtures/full-band';
-import { read } from '../../../shared/song-slide/song-slot';
+import { fullBandSong } from '../../../shared/songs/package/fixtures/full-band';
+import { read } from '../../../shared/songs/slide/song-slot';
 import { preparedSlide } from '../../../shared/testing/prepared-slide';
 import type { PreparedPlaylist } from '../session/ports/start';
 

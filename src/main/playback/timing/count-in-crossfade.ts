@@ -1,7 +1,7 @@
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
-import { countInSpan } from '../../../shared/song-playback/plan/count-in-span';
-import { playStartPlanSec } from '../../../shared/song-playback/plan/pickups';
-import { plan } from '../../../shared/song-playback/plan/song-plan';
+import { countInSpan } from '../../../shared/songs/plan/count-in-span';
+import { playStartPlanSec } from '../../../shared/songs/plan/pickups';
+import { plan } from '../../../shared/songs/plan/song-plan';
 import { rateOf } from '../../../shared/timing/media-time';
 import { type ConnectorFade, connectorFade, type FadeShape } from './transitions';
 

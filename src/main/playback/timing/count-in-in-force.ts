@@ -1,5 +1,5 @@
-import { isObject } from '../../../shared/json';
-import type { CountIn } from '../../../shared/playback/count-in';
+import type { CountIn } from '../../../shared/settings/count-in';
+import { isObject } from '../../../shared/values/json';
 
 /** The stored choice applies only while the audible window has an output for its click. */
 export interface CountInInForce {

@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { textOrNull } from '../../../shared/json';
+import { textOrNull } from '../../../shared/values/json';
 import {
   createDatabaseIncompleteScreen,
   createMigrationAbortScreen,

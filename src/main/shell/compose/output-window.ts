@@ -1,7 +1,7 @@
 import { contract } from '../../../shared/ipc';
-import { numberOrNull } from '../../../shared/json';
 import { codeOf } from '../../../shared/log';
 import type { PlaybackPublicState } from '../../../shared/playback/session-records';
+import { numberOrNull } from '../../../shared/values/json';
 import { timers } from '../../host/timers';
 import { createOutputWindow } from '../../playback/output-window/create-output-window';
 import { createDisplayPicker } from '../../playback/output-window/display-picker';

@@ -1,5 +1,5 @@
-import { attempt } from '../../../shared/attempt';
-import { isObject, parseJson } from '../../../shared/json';
+import { attempt } from '../../../shared/values/attempt';
+import { isObject, parseJson } from '../../../shared/values/json';
 
 /** Lets one launch at a time move the profile: a file whose content names its holder. */
 export interface MoveLock {

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { attempt } from '../../../shared/attempt';
 import { codeOf } from '../../../shared/log';
+import { attempt } from '../../../shared/values/attempt';
 import { isSquirrelHookLaunch } from '../boot/squirrel-hooks';
 import { createMoveLock, type LockFiles, type MoveLockDeps } from './move-lock';
 

@@ -1,5 +1,5 @@
 import type { FileStatus } from '../../../../shared/files/file-status';
-import { int01 } from '../../../../shared/json';
+import { int01 } from '../../../../shared/values/json';
 import type { RepositoryPorts } from '../../repository-ports';
 import { type FileRow, files } from '../../schema';
 import { insertInto } from '../../table';

@@ -1,6 +1,6 @@
 import type { Database } from 'better-sqlite3';
-import { LEGACY_CONTENT_COLUMNS } from '../../../../shared/legacy-slides/columns';
-import { project } from '../../../../shared/legacy-slides/project';
+import { LEGACY_CONTENT_COLUMNS } from '../../../../shared/slides/legacy/columns';
+import { project } from '../../../../shared/slides/legacy/project';
 import { collapseStoredAccess } from '../rows/access-word';
 import { PREVIOUS, type PreviousTable } from '../rows/previous-tables';
 import { readTable } from '../rows/read-table';

@@ -1,10 +1,10 @@
 import type { Database } from 'better-sqlite3';
-import { nonEmptyString } from '../../../../shared/json';
-import { canonicalLegacy, LEGACY_CONTENT_COLUMNS, type LegacyCells } from '../../../../shared/legacy-slides/columns';
-import { lift } from '../../../../shared/legacy-slides/lift';
 import { reasonOf } from '../../../../shared/log';
 import type { SlideDocument } from '../../../../shared/slides/document';
+import { canonicalLegacy, LEGACY_CONTENT_COLUMNS, type LegacyCells } from '../../../../shared/slides/legacy/columns';
+import { lift } from '../../../../shared/slides/legacy/lift';
 import { validate } from '../../../../shared/slides/validate';
+import { nonEmptyString } from '../../../../shared/values/json';
 import { documentCells, type PlayedFile } from '../../slides/document/document-cells';
 import { datetimeToUnixSeconds } from '../datetime';
 import { importFailed } from '../import-abort';

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { canonicalLegacy, LEGACY_COLUMN_DEFAULTS } from '../../../../shared/legacy-slides/columns';
+import { canonicalLegacy, LEGACY_COLUMN_DEFAULTS } from '../../../../shared/slides/legacy/columns';
 import { normalise } from '../../../../shared/slides/normalise';
 import { documentCells, type PlayedFile, storableDocument } from './document-cells';
 import { resolveTimingSeconds } from './timing-cell';

@@ -1,8 +1,8 @@
-import { textOrNull } from '../../../../shared/json';
-import { project } from '../../../../shared/legacy-slides/project';
 import type { SlideDocument } from '../../../../shared/slides/document';
+import { project } from '../../../../shared/slides/legacy/project';
 import { normalise } from '../../../../shared/slides/normalise';
 import { validate } from '../../../../shared/slides/validate';
+import { textOrNull } from '../../../../shared/values/json';
 import type { FileRow, SlideRow } from '../../schema';
 import { resolveTimingSeconds, type TimingColumn } from './timing-cell';
 

@@ -1,7 +1,7 @@
-import { type JsonRecord, nonEmptyString } from '../../../../shared/json';
 import { defaultTiming } from '../../../../shared/slides/default-timing';
 import { DOCUMENT_VERSION, type SlideDocument } from '../../../../shared/slides/document';
-import type { Rotation } from '../../../../shared/slideshow/settings';
+import type { Rotation } from '../../../../shared/slides/slideshow/settings';
+import { type JsonRecord, nonEmptyString } from '../../../../shared/values/json';
 
 /** A slide that plays a file. One of an unknown type, or not on this computer yet, is taken for a picture. */
 export function documentForFile(fileId: string | null, mediaType: string | null): SlideDocument {

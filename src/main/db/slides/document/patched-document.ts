@@ -1,8 +1,8 @@
-import { isObject } from '../../../../shared/json';
-import { sameList } from '../../../../shared/same-list';
 import { applyPatch, type SlotPatch } from '../../../../shared/slides/apply-patch';
 import { defaultTiming } from '../../../../shared/slides/default-timing';
 import { audioOf, type SlideDocument } from '../../../../shared/slides/document';
+import { isObject } from '../../../../shared/values/json';
+import { sameList } from '../../../../shared/values/same-list';
 
 const PATCHABLE_ROOTS = ['visual', 'audio', 'text', 'timing', 'song'];
 

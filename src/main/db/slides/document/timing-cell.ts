@@ -1,4 +1,4 @@
-import type { LegacyColumn } from '../../../../shared/legacy-slides/columns';
+import type { LegacyColumn } from '../../../../shared/slides/legacy/columns';
 import { resolve } from '../../../../shared/timing/slide-timing';
 
 /** What times a slide, in the older vocabulary. */

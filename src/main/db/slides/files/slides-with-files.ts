@@ -1,5 +1,5 @@
 import { shownMediaName, slideOwnName } from '../../../../shared/files/media-title';
-import { nonEmptyString } from '../../../../shared/json';
+import { nonEmptyString } from '../../../../shared/values/json';
 import type { Db } from '../../db';
 import { isUserMediaRow } from '../../files/file-wire';
 import { THUMBNAIL_JOIN, THUMBNAIL_PATH, THUMBNAIL_URL } from '../../files/thumbnail-join';

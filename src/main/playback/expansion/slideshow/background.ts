@@ -1,8 +1,6 @@
-import { presetName } from '../../../../shared/colours/colour-presets';
 import { toFileUrl } from '../../../../shared/files/file-url';
 import { shownMediaName } from '../../../../shared/files/media-title';
 import { productName } from '../../../../shared/files/product-name';
-import { nonEmptyString, numberOrNull } from '../../../../shared/json';
 import type { Log } from '../../../../shared/log';
 import type {
   GroupBackground,
@@ -10,6 +8,8 @@ import type {
   GroupVisual,
   StoredGroupBackground,
 } from '../../../../shared/playback/prepared-slide';
+import { presetName } from '../../../../shared/slides/look/colour-presets';
+import { nonEmptyString, numberOrNull } from '../../../../shared/values/json';
 import type { HeldFile } from '../../prepare/files';
 import type { ResolvePackageBed, StoredBed } from '../service-music-bed';
 

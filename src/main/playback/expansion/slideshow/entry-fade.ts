@@ -1,5 +1,5 @@
 import type { PreparedSlide, PreparedTransition } from '../../../../shared/playback/prepared-slide';
-import { round } from '../../../../shared/rounding';
+import { round } from '../../../../shared/values/rounding';
 import { slideClockSeconds } from '../../timing/time-source';
 
 /** Null, a cut, without a length. */

@@ -1,6 +1,6 @@
 import type { Log } from '../../../../shared/log';
 import type { PlayableSlide, SlideshowEntry } from '../../../../shared/playback/prepared-slide';
-import { DEFAULT_EACH_SECONDS } from '../../../../shared/slideshow/defaults';
+import { DEFAULT_EACH_SECONDS } from '../../../../shared/slides/slideshow/defaults';
 import { resolve } from '../../../../shared/timing/slide-timing';
 import { timingInputOf } from '../../timing/time-source';
 import type { ResolvedBackground } from './background';

@@ -1,5 +1,5 @@
-import { attempt } from '../../../../shared/attempt';
 import type { Log, LogPayload } from '../../../../shared/log';
+import { attempt } from '../../../../shared/values/attempt';
 import { type DisplayOptions, resolveOutputDisplay } from './choose-display';
 import type { DisplayRecord } from './display';
 

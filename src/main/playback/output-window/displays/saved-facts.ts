@@ -1,4 +1,4 @@
-import { isObject, numberOrNull } from '../../../../shared/json';
+import { isObject, numberOrNull } from '../../../../shared/values/json';
 import type { Bounds, DisplayRecord } from './display';
 
 /** By what a display is known again: the system may give it another id at every connection. */

@@ -1,6 +1,6 @@
 import type { Log } from '../../../../shared/log';
-import type { CountIn } from '../../../../shared/playback/count-in';
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
+import type { CountIn } from '../../../../shared/settings/count-in';
 import type { Push } from '../../../utils/push-service';
 import type { LiveSession } from '../state/live-session';
 import type { PlaybackDiagnostics } from './diagnostics';

@@ -1,4 +1,4 @@
-import { COUNT_IN_BARS } from '../../../../shared/playback/count-in';
+import { COUNT_IN_BARS } from '../../../../shared/settings/count-in';
 import { type CountInTiming, countInTiming } from '../../timing/count-in-crossfade';
 import type { SessionCore } from '../state/core';
 import type { RunningSession } from '../state/running-session';

@@ -1,6 +1,6 @@
 import fc from 'fast-check';
 import { describe, expect, it } from 'vitest';
-import { type AudioRig, STANDARD_RIG } from '../../../../shared/audio/rigs';
+import { type AudioRig, STANDARD_RIG } from '../../../../shared/settings/rigs';
 import {
   bandOutputs,
   type ChannelMap,

@@ -1,5 +1,5 @@
-import { sameList } from '../../../../shared/same-list';
 import type { SlideDescriptor } from '../../../../shared/slides/describe';
+import { sameList } from '../../../../shared/values/same-list';
 
 /** Where each kind of sound plays on the device that is connected now. Outputs count from 1. */
 export interface ChannelMap {

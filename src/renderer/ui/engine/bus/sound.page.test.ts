@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { STANDARD_RIG } from '../../../../shared/audio/rigs';
+import { STANDARD_RIG } from '../../../../shared/settings/rigs';
 import { openRealPage, type RealPage } from '../testing/real-page';
 
 let real: RealPage<typeof import('./testing/bus-page')>;

@@ -1,6 +1,6 @@
-import { fingerprint } from '../../../../shared/fingerprint';
 import type { Log, LogPayload } from '../../../../shared/log';
-import { round } from '../../../../shared/rounding';
+import { fingerprint } from '../../../../shared/values/fingerprint';
+import { round } from '../../../../shared/values/rounding';
 
 export interface MediaHealthOptions {
   readonly element: WatchedElement;

@@ -1,5 +1,5 @@
-import { attempt } from '../../../../shared/attempt';
 import type { Log, LogPayload } from '../../../../shared/log';
+import { attempt } from '../../../../shared/values/attempt';
 import type { EngineHost } from '../players/protocol';
 import { createWindowVitals, type WindowVitals } from './window-vitals';
 

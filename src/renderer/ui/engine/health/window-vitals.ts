@@ -1,4 +1,4 @@
-import { isObject, num } from '../../../../shared/json';
+import { isObject, num } from '../../../../shared/values/json';
 import type { DeviceList } from '../bus/output-device';
 
 /** What a window tells of its own state. Each watch answers what ends it. */

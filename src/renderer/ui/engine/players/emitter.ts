@@ -1,4 +1,4 @@
-import { attempt } from '../../../../shared/attempt';
+import { attempt } from '../../../../shared/values/attempt';
 import type { PlayerEvents } from './protocol';
 
 /** Tells listeners of the events that are named in `Events`, each with its arguments. */

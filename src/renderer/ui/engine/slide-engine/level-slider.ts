@@ -1,4 +1,4 @@
-import { clampLevel } from '../../../../shared/clamp-level';
+import { clampLevel } from '../../../../shared/values/clamp-level';
 import type { GroupLayerPlayer } from '../players/protocol';
 import type { CrossfadeStack } from '../stack/crossfade-stack';
 import type { PersistentLayer } from '../stack/persistent-layer';

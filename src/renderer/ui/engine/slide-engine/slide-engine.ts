@@ -1,7 +1,7 @@
-import { DEFAULT_SPEAKERS } from '../../../../shared/audio/speakers';
 import type { BedTrackReport } from '../../../../shared/ipc/playback-reports';
 import type { Log } from '../../../../shared/log';
 import type { BedTrack, PreparedSlide, PreparedTransition } from '../../../../shared/playback/prepared-slide';
+import { DEFAULT_SPEAKERS } from '../../../../shared/settings/speakers';
 import type { OutputBus } from '../bus/output-bus';
 import { type AudioRouting, createAudioRouting } from '../bus/routing/audio-routing';
 import { type HealthSeat, startSessionHealth } from '../health/window-health';

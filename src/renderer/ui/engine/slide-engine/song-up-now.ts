@@ -7,7 +7,7 @@ import type {
   SongOrder,
   SongPadState,
 } from '../../../../shared/playback/song-on-air';
-import { sameSongLiveLock, sameSongPadState } from '../../../../shared/song-playback/on-air/song-reports';
+import { sameSongLiveLock, sameSongPadState } from '../../../../shared/songs/on-air/song-reports';
 import type { SlidePlayer } from '../players/protocol';
 import type { CountInBeat, CueAudition, LiveChange, LyricPage, SongControls } from '../players/song-controls';
 

@@ -1,4 +1,4 @@
-import { clampLevel } from '../../../../shared/clamp-level';
+import { clampLevel } from '../../../../shared/values/clamp-level';
 
 /**
  * What the level slider does to both slides of one crossfade, from its request to its landing. Until the session has

@@ -1,6 +1,6 @@
-import { clampLevel } from '../../../../shared/clamp-level';
 import type { Log } from '../../../../shared/log';
 import { type CrossfadeLevels, crossfadeLevelsAt } from '../../../../shared/timing/crossfade-timing';
+import { clampLevel } from '../../../../shared/values/clamp-level';
 import type { LevelFader } from '../players/protocol';
 import type { CrossfadeLevel } from './crossfade-level';
 import type { CrossfadeShape } from './crossfade-shape';

@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest';
-import { type AudioRig, STANDARD_RIG, type StoredRigs } from '../../../../../shared/audio/rigs';
+import { type AudioRig, STANDARD_RIG, type StoredRigs } from '../../../../../shared/settings/rigs';
 import { createRecordingLog } from '../../../../../shared/testing/recording-log';
 import type { OutputDevice } from '../output-device';
 import { type AudioRoutingOptions, createAudioRouting } from './audio-routing';

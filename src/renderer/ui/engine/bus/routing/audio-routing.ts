@@ -1,6 +1,6 @@
-import { type AudioRig, STANDARD_RIG, type StoredRigs } from '../../../../../shared/audio/rigs';
-import type { SpeakersSetting } from '../../../../../shared/audio/speakers';
 import { type Log, reasonOf } from '../../../../../shared/log';
+import { type AudioRig, STANDARD_RIG, type StoredRigs } from '../../../../../shared/settings/rigs';
+import type { SpeakersSetting } from '../../../../../shared/settings/speakers';
 import {
   type ChannelMap,
   type MainLanding,

@@ -1,5 +1,5 @@
-import type { AudioRig } from '../../../../../shared/audio/rigs';
 import type { Log } from '../../../../../shared/log';
+import type { AudioRig } from '../../../../../shared/settings/rigs';
 import type { ChannelMap } from '../channel-map';
 
 /** Writes where everything plays, and each wish that the device can't fulfil; never the device's name. */

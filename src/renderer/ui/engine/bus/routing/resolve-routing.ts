@@ -1,4 +1,4 @@
-import type { AudioRig } from '../../../../../shared/audio/rigs';
+import type { AudioRig } from '../../../../../shared/settings/rigs';
 import {
   bandOutputs,
   type ChannelMap,

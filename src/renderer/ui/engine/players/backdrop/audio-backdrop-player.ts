@@ -1,5 +1,5 @@
 import type { Backdrop, PreparedSlide } from '../../../../../shared/playback/prepared-slide';
-import { resolveImageFit } from '../../../../../shared/slides/appearance';
+import { resolveImageFit } from '../../../../../shared/slides/look/appearance';
 import { createPlayerEmitter } from '../emitter';
 import type { PlayerContext, SlidePlayer } from '../protocol';
 import { drawBackdrop, type PictureSource, STILL } from './backdrop-picture';

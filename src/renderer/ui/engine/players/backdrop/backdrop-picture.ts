@@ -1,4 +1,4 @@
-import type { ImageFit } from '../../../../../shared/slides/appearance';
+import type { ImageFit } from '../../../../../shared/slides/look/appearance';
 import { type BackdropOwner, type BackdropPicture, type BackdropVideo, createBackdropVideo } from './backdrop-video';
 
 export type PictureSource =

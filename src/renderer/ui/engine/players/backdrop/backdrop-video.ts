@@ -1,5 +1,5 @@
 import { type Log, type LogPayload, silentLog } from '../../../../../shared/log';
-import type { ImageFit } from '../../../../../shared/slides/appearance';
+import type { ImageFit } from '../../../../../shared/slides/look/appearance';
 import { createMediaHealthWatchers } from '../../health/media-health';
 import { createEachFrame } from '../../stack/each-frame';
 import { createLoopController, type Lap } from '../media/loop-controller';

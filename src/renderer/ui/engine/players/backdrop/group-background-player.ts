@@ -1,6 +1,6 @@
 import type { BedTrackReport } from '../../../../../shared/ipc/playback-reports';
 import type { GroupBackground, GroupVisual } from '../../../../../shared/playback/prepared-slide';
-import { resolveImageFit } from '../../../../../shared/slides/appearance';
+import { resolveImageFit } from '../../../../../shared/slides/look/appearance';
 import type { SoundPlacement } from '../../bus/channel-map';
 import { bedOfGroup } from '../bed/bed';
 import { type BedPlayer, createBedPlayer } from '../bed/bed-player';

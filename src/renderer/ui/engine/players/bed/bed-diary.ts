@@ -1,5 +1,5 @@
 import type { Log } from '../../../../../shared/log';
-import { round } from '../../../../../shared/rounding';
+import { round } from '../../../../../shared/values/rounding';
 import { type HealthSeat, startSessionHealth } from '../../health/window-health';
 import type { PlayerContext } from '../protocol';
 import type { BedQueue } from './bed-queue';

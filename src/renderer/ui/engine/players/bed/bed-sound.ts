@@ -1,4 +1,4 @@
-import { clampLevel } from '../../../../../shared/clamp-level';
+import { clampLevel } from '../../../../../shared/values/clamp-level';
 import type { MainOutput } from '../../bus/channel-map';
 import type { OutputBus } from '../../bus/output-bus';
 import { createSplitTrackGraph } from '../../bus/split-track-graph';

@@ -1,4 +1,4 @@
-import { round } from '../../../../../shared/rounding';
+import { round } from '../../../../../shared/values/rounding';
 import { createTickGaps } from './tick-gaps';
 
 /** How a seam went, as the field log tells it. */

@@ -1,7 +1,7 @@
-import { clampLevel } from '../../../../../shared/clamp-level';
 import { reasonOf } from '../../../../../shared/log';
 import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
 import { fadeShareAt } from '../../../../../shared/timing/crossfade-timing';
+import { clampLevel } from '../../../../../shared/values/clamp-level';
 import type { SoundPlacement } from '../../bus/channel-map';
 import { createSplitTrackGraph, needsAudioGraph, type SplitTrackGraph } from '../../bus/split-track-graph';
 import { rampGain, SOFT_EDGE_SEC } from '../../media/ramp-gain';

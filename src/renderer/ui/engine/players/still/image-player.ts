@@ -1,4 +1,4 @@
-import { resolveImageFit } from '../../../../../shared/slides/appearance';
+import { resolveImageFit } from '../../../../../shared/slides/look/appearance';
 import type { PlayerContext, SlidePlayer } from '../protocol';
 import { createStillPlayer } from './still-player';
 

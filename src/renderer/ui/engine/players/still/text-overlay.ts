@@ -1,6 +1,6 @@
-import { choiceOf } from '../../../../../shared/choice';
 import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
-import { resolveTextFontFamily, textFontSizeInBox } from '../../../../../shared/slides/appearance';
+import { resolveTextFontFamily, textFontSizeInBox } from '../../../../../shared/slides/look/appearance';
+import { choiceOf } from '../../../../../shared/values/choice';
 
 export type TextAppearance = Pick<
   PreparedSlide,
