@@ -1,7 +1,7 @@
 import { closeSync, openSync, readSync } from 'node:fs';
 
 /** Up to `count` bytes from the start of a file; null for an empty one. */
-export function readFirstBytes(path: string, count: number): Uint8Array | null {
+export function readFirstBytes(path: string, count: number): Buffer | null {
   const file = openSync(path, 'r');
   try {
     const bytes = Buffer.alloc(count);
