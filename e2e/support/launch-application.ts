@@ -107,8 +107,9 @@ export async function launchApplication(options: LaunchOptions = {}): Promise<La
  * its port behind.
  */
 function readDebuggingPort(profile: string, sinceMs: number): string | undefined {
-  for (const name of readdirSync(profile)) {
-    const file = join(profile, name, 'browser/DevToolsActivePort');
+  for (const folder of readdirSync(profile, { withFileTypes: true })) {
+    if (!folder.isDirectory()) continue;
+    const file = join(profile, folder.name, 'browser/DevToolsActivePort');
     const written = statSync(file, { throwIfNoEntry: false });
     const [port] = written && written.mtimeMs >= sinceMs ? readFileSync(file, 'utf8').split('\n') : [];
     if (port) return port;
