@@ -52,14 +52,12 @@ export function createTransport(ports: Ports, verbs: TransportVerbs): TransportH
     pause: onAir(verbs.pause),
     next: onAir(verbs.next),
     previous: onAir(verbs.previous),
-    goToSlide: onAir((index: unknown) => {
-      pressed(ports, 'goto', () => session.goToSlideByOperator(num(index ?? 0) ?? Number.NaN))();
-    }),
+    goToSlide: onAir(pressed(ports, 'goto', (index: unknown) => session.goToSlideByOperator(readPlace(index)))),
     advance: onAir(pressed(ports, 'advance', session.advance)),
     quickCrossfade: onAir(pressed(ports, 'quick-crossfade', session.quickCrossfade)),
     seek: onAir((slideSec: unknown) => {
       session.logControl('seek');
-      session.seek(num(slideSec ?? 0) ?? Number.NaN);
+      session.seek(readPlace(slideSec));
     }),
     stop() {
       session.stop();
@@ -79,10 +77,19 @@ export function createTransport(ports: Ports, verbs: TransportVerbs): TransportH
 }
 
 /** The operator's press: it is logged, and the output comes to the top. */
-function pressed({ session, output }: Ports, control: ControlVerb, act: () => void): () => void {
-  return () => {
+function pressed<Args extends readonly unknown[]>(
+  { session, output }: Ports,
+  control: ControlVerb,
+  act: (...args: Args) => void,
+): (...args: Args) => void {
+  return (...args) => {
     session.logControl(control);
     output.raise();
-    act();
+    act(...args);
   };
+}
+
+/** Left out, it is the start; one that can't be read is nowhere, and moves nothing. */
+function readPlace(place: unknown): number {
+  return num(place ?? 0) ?? Number.NaN;
 }
