@@ -1,3 +1,5 @@
+import { ownMember } from '../values/json';
+
 /** How the signed-in account reads English; null while no customer is known, which is neither of the two. */
 export type SpellLocale = 'uk' | 'us' | null;
 
@@ -13,7 +15,7 @@ export function localeForCountry(countryCode: unknown): 'uk' | 'us' {
 export function respell(text: string, table: SpellingTable): string {
   return text.replace(/[A-Za-z]+/g, (word) => {
     const key = word.toLowerCase();
-    const swap = Object.hasOwn(table, key) && table[key];
+    const swap = ownMember(table, key);
     if (!swap) return word;
     if (word === word.toUpperCase()) return swap.toUpperCase();
     return /^[A-Z]/.test(word) ? swap.charAt(0).toUpperCase() + swap.slice(1) : swap;

@@ -1,4 +1,4 @@
-import { isObject, nonEmptyString } from '../values/json';
+import { nonEmptyString, recordOf } from '../values/json';
 
 export const DEFAULT_TITLE_PRE = 'Pre-Service Music';
 export const DEFAULT_TITLE_POST = 'Post-Service Music';
@@ -30,10 +30,8 @@ export function defaultEntryTitle({ role, isFirst, isLast, current }: EntryPlace
 
 /** Whether a slideshow's settings hold a picture, video or colour of its own, by which the entry is then named. */
 export function hasGroupVisual(groupConfig: unknown): boolean {
-  const background = isObject(groupConfig) ? groupConfig.background : null;
-  const visual = isObject(background) ? background.visual : null;
+  const visual = recordOf(recordOf(recordOf(groupConfig).background).visual);
   return (
-    isObject(visual) &&
     nonEmptyString(visual.type) &&
     visual.type !== 'none' &&
     (nonEmptyString(visual.file_id) || nonEmptyString(visual.color))

@@ -1,4 +1,4 @@
-import { isObject } from '../values/json';
+import { recordOf } from '../values/json';
 
 /**
  * Pre- and post-service music plays a package: the tracks of the brand's feed that a selection picks. The theme values
@@ -36,7 +36,7 @@ export function themeHasToggles(theme: string): boolean {
 
 /** Reads a stored selection for a writer: a theme it doesn't know becomes All, the widest package. */
 export function normaliseSelection(selection: unknown): ServiceMusicSelection {
-  const stored = isObject(selection) ? selection : {};
+  const stored = recordOf(selection);
   const theme = knownTheme(stored.theme) ?? 'all';
   const toggles = themeHasToggles(theme);
   return { theme, piano: toggles && stored.piano === true, christmas: toggles && stored.christmas === true };
@@ -47,17 +47,19 @@ export function normaliseSelection(selection: unknown): ServiceMusicSelection {
  * otherwise turn into All, which nobody chose.
  */
 export function isRecognisedSelection(selection: unknown): boolean {
-  return isObject(selection) && knownTheme(selection.theme) !== undefined;
+  return knownTheme(recordOf(selection).theme) !== undefined;
 }
 
 /** Whether a stored bed plays a package that this version knows. */
 export function isRecognisedPool(bed: unknown): boolean {
-  return isObject(bed) && bed.source === SOURCE_POOL && isRecognisedSelection(bed.pool);
+  const { source, pool } = recordOf(bed);
+  return source === SOURCE_POOL && isRecognisedSelection(pool);
 }
 
 /** The selection of a stored bed that plays a package, recognised or not; null for any other bed. */
 export function poolFromBedConfig(bed: unknown): ServiceMusicSelection | null {
-  return isObject(bed) && bed.source === SOURCE_POOL ? normaliseSelection(bed.pool) : null;
+  const { source, pool } = recordOf(bed);
+  return source === SOURCE_POOL ? normaliseSelection(pool) : null;
 }
 
 export function packageId(selection: unknown): string {

@@ -1,7 +1,8 @@
+import { numberOrNull } from '../values/json';
+
 /** The level, in per cent, that the vocals of a new split-track slide start at; null when none was chosen. */
 export function readVocalLevelPercent(stored: unknown): number | null {
-  const percent = typeof stored === 'string' && stored.trim() !== '' ? Number(stored) : stored;
-  return typeof percent === 'number' && Number.isFinite(percent) ? percent : null;
+  return numberOrNull(typeof stored === 'string' && stored.trim() !== '' ? Number(stored) : stored);
 }
 
 /** The same as a gain; null for full vocals too, which need no split. */

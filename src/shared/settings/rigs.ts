@@ -1,5 +1,5 @@
 import { choiceOf } from '../values/choice';
-import { isObject } from '../values/json';
+import { isObject, recordOf } from '../values/json';
 import { readPercent } from './percent';
 
 /** Which outputs of one sound device carry what; outputs count from 1. */
@@ -45,7 +45,7 @@ export function readStoredRigs(stored: unknown): StoredRigs {
 
 /** One stored rig, each field on its own, so that a bad one never costs the others. */
 export function readRig(stored: unknown): AudioRig {
-  const rig = isObject(stored) ? stored : {};
+  const rig = recordOf(stored);
   const main = readMain(rig.main) ?? [1, 2];
   const vocals = readVocals(rig.vocals);
   return {

@@ -1,4 +1,4 @@
-import { clone, isEmptySlot, isObject, type JsonRecord, ownMember, setMember } from '../values/json';
+import { clone, isEmptySlot, isObject, type JsonRecord, ownMember, recordOf, setMember } from '../values/json';
 import { isSlideshow, type SlideDocument, toDoc } from './document';
 import { ridesOnSlideshow } from './legacy/carry-rules';
 import { LEGACY_CONTENT_COLUMNS } from './legacy/columns';
@@ -56,7 +56,7 @@ function withoutForeignKey(value: unknown, replaced: unknown): unknown {
 function keepUnexpressedCarry(before: SlideDocument, after: SlideDocument): SlideDocument {
   const { legacy: carried } = before;
   if (!isObject(carried) || !isSlideshow(before) || !isSlideshow(after)) return after;
-  const kept = isObject(after.legacy) ? after.legacy : {};
+  const kept = recordOf(after.legacy);
   const carry: JsonRecord = {};
   for (const column of LEGACY_CONTENT_COLUMNS) {
     const value = carried[column];

@@ -1,4 +1,4 @@
-import { isObject } from '../values/json';
+import { isObject, recordOf } from '../values/json';
 import { audioOf, type TimingPolicy } from './document';
 import { DEFAULT_EACH_SECONDS } from './slideshow/defaults';
 
@@ -17,8 +17,8 @@ export type DefaultTiming = {
 
 /** The timing a new slide gets; `isChild` for a slide of a slideshow. */
 export function defaultTiming(doc: unknown, { isChild = false }: { isChild?: boolean } = {}): DefaultTiming {
-  const slots = isObject(doc) ? doc : {};
-  const kind = isObject(slots.visual) ? slots.visual.kind : null;
+  const slots = recordOf(doc);
+  const { kind } = recordOf(slots.visual);
   const { primary, background } = audioOf(slots);
 
   if (kind === 'children') return timing('rotation', null);

@@ -1,4 +1,4 @@
-import { isObject } from '../values/json';
+import { isObject, recordOf } from '../values/json';
 import { audioOf, type SlideDocument, toDoc } from './document';
 import { fileRefs, type SlotFileRef } from './file-refs';
 import { normalise } from './normalise';
@@ -63,7 +63,7 @@ export function describe(input: unknown, { childCount = 0 }: { childCount?: numb
       infinite:
         timing.policy === 'hold' ||
         (timing.policy === 'loop' && timing.seconds === null) ||
-        (isRotation && isObject(visual.rotation) && visual.rotation.end_mode === 'loop'),
+        (isRotation && recordOf(visual.rotation).end_mode === 'loop'),
     },
     sounding: background ? 'background' : primary ? 'primary' : null,
     headline: headline(doc),
@@ -97,7 +97,7 @@ function capabilitiesOf(doc: SlideDocument): SlideCapabilities {
 function slotsOf(doc: SlideDocument) {
   return {
     visual: isObject(doc.visual) ? doc.visual : null,
-    timing: isObject(doc.timing) ? doc.timing : {},
+    timing: recordOf(doc.timing),
     ...audioOf(doc),
   };
 }

@@ -1,4 +1,4 @@
-import { isObject, type JsonRecord, parseJson } from '../values/json';
+import { isObject, type JsonRecord, parseJson, recordOf } from '../values/json';
 
 /**
  * A slide as it is stored: what it shows (`visual`), sounds (`audio`), says (`text`), how long it lasts (`timing`), a
@@ -27,17 +27,14 @@ export type TimingPolicy = (typeof TIMING_POLICIES)[number];
 
 /** Reads a document, its text, or a row that carries either as `layers`; anything else is the empty document. */
 export function toDoc(input: unknown): SlideDocument {
-  if (typeof input === 'string') {
-    const parsed = parseJson(input);
-    return isObject(parsed) ? parsed : {};
-  }
+  if (typeof input === 'string') return recordOf(parseJson(input));
   if (!isObject(input)) return {};
   return typeof input.layers === 'string' || isObject(input.layers) ? toDoc(input.layers) : input;
 }
 
 /** The two sides of a document's sound, each null unless it is a record. */
 export function audioOf(doc: SlideDocument): { primary: JsonRecord | null; background: JsonRecord | null } {
-  const audio = isObject(doc.audio) ? doc.audio : {};
+  const audio = recordOf(doc.audio);
   return {
     primary: isObject(audio.primary) ? audio.primary : null,
     background: isObject(audio.background) ? audio.background : null,
@@ -46,5 +43,5 @@ export function audioOf(doc: SlideDocument): { primary: JsonRecord | null; backg
 
 /** A slideshow plays the slides that belong to it. */
 export function isSlideshow({ visual }: SlideDocument): boolean {
-  return isObject(visual) && visual.kind === 'children';
+  return recordOf(visual).kind === 'children';
 }

@@ -1,5 +1,5 @@
 import { backgroundFileId, readBackground } from '../songs/look/song-background';
-import { clone, isObject, type JsonRecord, nonEmptyString, ownMember, setMember } from '../values/json';
+import { clone, isObject, nonEmptyString, ownMember, recordOf, setMember } from '../values/json';
 import { audioOf, type SlideDocument, toDoc } from './document';
 
 /** A file that a document names, and the slot path that names it. */
@@ -14,12 +14,12 @@ export interface SlotFileRef {
  */
 export function fileRefs(input: unknown): SlotFileRef[] {
   const doc = toDoc(input);
-  const visual: JsonRecord = isObject(doc.visual) ? doc.visual : {};
+  const visual = recordOf(doc.visual);
   const { primary, background } = audioOf(doc);
   const songBackground = isObject(doc.song) ? readBackground(doc.song) : null;
   const candidates: [slot: string, fileId: unknown][] = [
     ['visual.file_id', visual.file_id],
-    ['visual.backdrop.file_id', isObject(visual.backdrop) ? visual.backdrop.file_id : null],
+    ['visual.backdrop.file_id', recordOf(visual.backdrop).file_id],
     ['audio.primary.file_id', primary?.file_id],
     ['audio.background.file_id', background?.file_id],
     ['song.backgroundId', songBackground && backgroundFileId(songBackground)],

@@ -1,4 +1,4 @@
-import { isEmptySlot, isObject, type JsonRecord, nonEmptyString } from '../values/json';
+import { isEmptySlot, isObject, type JsonRecord, nonEmptyString, recordOf } from '../values/json';
 import { AUDIO_SOURCES, BACKGROUND_SOURCES, PRIMARY_SOURCES, TIMING_POLICIES, VISUAL_KINDS } from './document';
 import { LEGACY_CONTENT_COLUMNS } from './legacy/columns';
 
@@ -21,7 +21,7 @@ export function validate(doc: unknown): Validation {
         ...slotErrors(doc, 'visual', visualErrors),
         ...slotErrors(doc, 'audio', audioErrors),
         ...slotErrors(doc, 'text', textErrors),
-        ...(isEmptySlot(doc.timing) ? [] : timingErrors(membersOf(doc.timing))),
+        ...(isEmptySlot(doc.timing) ? [] : timingErrors(recordOf(doc.timing))),
         ...(isEmptySlot(doc.legacy) ? [] : legacyErrors(doc.legacy)),
       ]
     : [error('', 'the document is not an object')];
@@ -31,7 +31,7 @@ export function validate(doc: unknown): Validation {
 function slotErrors(doc: JsonRecord, slot: string, check: (members: JsonRecord) => DocumentError[]): DocumentError[] {
   const value = doc[slot];
   if (value === undefined) return [];
-  return isEmptySlot(value) ? [error(slot, 'a slot is absent, never empty')] : check(membersOf(value));
+  return isEmptySlot(value) ? [error(slot, 'a slot is absent, never empty')] : check(recordOf(value));
 }
 
 function visualErrors({ kind, backdrop }: JsonRecord): DocumentError[] {
@@ -39,7 +39,7 @@ function visualErrors({ kind, backdrop }: JsonRecord): DocumentError[] {
     return [error('visual.kind', `kind must be one of ${VISUAL_KINDS.join('|')}`)];
   }
   if (kind !== 'children' || isEmptySlot(backdrop)) return [];
-  return isOneOf(['color', 'image', 'video'], membersOf(backdrop).kind)
+  return isOneOf(['color', 'image', 'video'], recordOf(backdrop).kind)
     ? []
     : [error('visual.backdrop.kind', 'a backdrop is a colour, an image or a video')];
 }
@@ -56,7 +56,7 @@ function audioErrors({ primary, background }: JsonRecord): DocumentError[] {
 
 function sourceErrors(side: 'primary' | 'background', value: unknown, allowed: readonly string[]): DocumentError[] {
   if (isEmptySlot(value)) return [];
-  const { source } = membersOf(value);
+  const { source } = recordOf(value);
   if (!isOneOf(AUDIO_SOURCES, source)) return [error(`audio.${side}.source`, 'unknown source')];
   return isOneOf(allowed, source) ? [] : [error(`audio.${side}.source`, `${source} cannot be a ${side} in v1`)];
 }
@@ -83,11 +83,6 @@ function legacyErrors(legacy: unknown): DocumentError[] {
   return Object.keys(legacy)
     .filter((name) => !isOneOf(LEGACY_CONTENT_COLUMNS, name))
     .map((name) => error(`legacy.${name}`, 'not a legacy content column'));
-}
-
-/** A slot that isn't a record has no members, so it fails on the first one it needs. */
-function membersOf(value: unknown): JsonRecord {
-  return isObject(value) ? value : {};
 }
 
 function isOneOf<Name extends string>(names: readonly Name[], value: unknown): value is Name {

@@ -1,3 +1,4 @@
+import { ownMember } from '../values/json';
 import type { Environment, Environments, TenantFile } from './brand-file';
 import { type AppIdentity, type SiteSpaces, siteSpaces as siteSpacesOf } from './edition';
 
@@ -33,7 +34,7 @@ export function activeEnvironment({
   environment,
   environments,
 }: Pick<TenantConfig, 'environment' | 'environments'>): Environment {
-  const active = Object.hasOwn(environments, environment) ? environments[environment] : undefined;
+  const active = ownMember(environments, environment);
   if (active) return active;
   throw new Error(`tenant config names environment "${environment}", which its environments table does not define`);
 }

@@ -1,5 +1,5 @@
 import { keyMode } from '../music/music-key';
-import { isObject, nonEmptyString, parseJson } from '../values/json';
+import { isObject, nonEmptyString, parseJson, recordOf } from '../values/json';
 import { compare, gte } from './semver';
 
 /** The clients that read the same cloud playlists, each with versions of its own. */
@@ -33,7 +33,7 @@ const USES: readonly (readonly [Feature, (slide: Readonly<Record<string, unknown
 ];
 
 export function detectFeatures(playlist: unknown): readonly Feature[] {
-  const rows: unknown = isObject(playlist) ? playlist.slides : null;
+  const { slides: rows } = recordOf(playlist);
   const slides = Array.isArray(rows) ? rows.filter(isObject) : [];
   return ['base', ...USES.filter(([, uses]) => slides.some(uses)).map(([feature]) => feature)];
 }
@@ -73,12 +73,11 @@ export function slideIsSong(slide: unknown): boolean {
 }
 
 function playsStems({ audio }: Readonly<Record<string, unknown>>): boolean {
-  return isObject(audio) && isObject(audio.primary) && audio.primary.source === 'stems';
+  return recordOf(recordOf(audio).primary).source === 'stems';
 }
 
 /** The slide's layers, as text on the wire or as they are in memory. */
 function documentOf(slide: unknown): Readonly<Record<string, unknown>> {
-  const layers = isObject(slide) ? slide.layers : null;
-  const document = typeof layers === 'string' ? parseJson(layers) : layers;
-  return isObject(document) ? document : {};
+  const { layers } = recordOf(slide);
+  return recordOf(typeof layers === 'string' ? parseJson(layers) : layers);
 }

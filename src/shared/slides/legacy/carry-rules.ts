@@ -1,4 +1,4 @@
-import { bool, isObject, nonEmptyString } from '../../values/json';
+import { bool, nonEmptyString, recordOf } from '../../values/json';
 import { audioOf, type SlideDocument } from '../document';
 import { LEGACY_COLUMN_DEFAULTS, type LegacyCells, type LegacyColumn, sameCell } from './columns';
 import { playsAudioFile } from './project';
@@ -40,7 +40,7 @@ const CARRY_CONDITIONS = {
   'song-row': ({ row }) => row.slide_type === 'song',
   'no-timed-file': ({ doc }) => visualKind(doc) !== 'video' && !playsAudioFile(doc),
   'element-length': ({ doc }) => policy(doc) === 'media' || policy(doc) === 'rotation',
-  'colour-not-drawn': ({ doc }) => visualKind(doc) !== 'color' || (isObject(doc.visual) && doc.visual.demoted === true),
+  'colour-not-drawn': ({ doc }) => visualKind(doc) !== 'color' || recordOf(doc.visual).demoted === true,
   'no-own-picture': ({ doc }) => (visualKind(doc) !== 'image' && visualKind(doc) !== 'video') || playsAudioFile(doc),
   'looping-hold': ({ row, doc }) => holdsAndLoops(row) && policy(doc) === 'loop',
   'held-loop': ({ row, doc }) => holdsAndLoops(row) && policy(doc) === 'hold',
@@ -86,11 +86,11 @@ function isPictureBehind({ audio_background_type: type }: LegacyCells): boolean 
 }
 
 function visualKind({ visual }: SlideDocument): unknown {
-  return isObject(visual) ? visual.kind : null;
+  return recordOf(visual).kind;
 }
 
 function policy({ timing }: SlideDocument): unknown {
-  return isObject(timing) ? timing.policy : null;
+  return recordOf(timing).policy;
 }
 
 /** When both flags are set, one of them wins and the other rides. */

@@ -1,4 +1,5 @@
-import { cell, isObject } from '../../values/json';
+import { cell, recordOf } from '../../values/json';
+import { TEXT_KEYS } from '../document';
 
 /** The content columns of a slide row in the older vocabulary, in the order of every record that holds them. */
 export const LEGACY_CONTENT_COLUMNS = [
@@ -18,12 +19,7 @@ export const LEGACY_CONTENT_COLUMNS = [
   'audio_background_type',
   'audio_background_id',
   'audio_background_image_fit',
-  'text_content',
-  'text_font_size',
-  'text_font_color',
-  'text_font_family',
-  'text_alignment',
-  'text_vertical_alignment',
+  ...TEXT_KEYS,
   'start_time_seconds',
   'end_time_seconds',
   'frame_duration_seconds',
@@ -60,7 +56,7 @@ export const LEGACY_COLUMN_DEFAULTS: Partial<LegacyCells> = {
 
 /** The content columns of any row, values untouched, a missing one as null. */
 export function canonicalLegacy(row: unknown): LegacyCells {
-  const given = isObject(row) ? row : {};
+  const given = recordOf(row);
   // An import does this for every slide: a copy that has its members already is several times as fast.
   const cells = { ...NO_CELLS };
   for (const column of LEGACY_CONTENT_COLUMNS) cells[column] = cell(given[column]);

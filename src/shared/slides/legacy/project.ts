@@ -1,4 +1,4 @@
-import { cell, int01, isObject, type JsonRecord, nonEmptyString } from '../../values/json';
+import { cell, int01, isObject, type JsonRecord, nonEmptyString, recordOf } from '../../values/json';
 import { audioOf, type SlideDocument, toDoc } from '../document';
 import { normalise } from '../normalise';
 import { isOverlay, projectGroupConfig } from '../slideshow/settings';
@@ -40,7 +40,7 @@ export function playsAudioFile(doc: SlideDocument): boolean {
 /** What the slots of a normalised document give, before the cells it carries are laid over them. */
 export function projectSlots(doc: SlideDocument): LegacyCells {
   const visual = isObject(doc.visual) ? doc.visual : null;
-  const timing = isObject(doc.timing) ? doc.timing : {};
+  const timing = recordOf(doc.timing);
   const { primary, background } = audioOf(doc);
   const isSlideshow = visual?.kind === 'children';
   const behindTrack = playsAudioFile(doc);

@@ -6,6 +6,7 @@ import {
   nonEmptyString,
   ownMember,
   parseJson,
+  recordOf,
 } from '../../values/json';
 import { audioOf, type SlideDocument } from '../document';
 import { DEFAULT_CROSSFADE_SECONDS, DEFAULT_POOL_VOLUME } from '../slideshow/defaults';
@@ -56,7 +57,7 @@ const GROUP_CONFIG_CARRY_PATHS: Record<string, (slots: Background) => boolean> =
 /** `slots` is the document's own settings, `stored` the ones that may ride along. */
 function groupConfigPathAllowed(path: string, slots: unknown, stored: unknown): boolean {
   const isUnder = (entry: string) => path === entry || path.startsWith(`${entry}.`);
-  if (isUnder('text')) return !isOverlay(membersOf(slots).text) && !isOverlay(membersOf(stored).text);
+  if (isUnder('text')) return !isOverlay(recordOf(slots).text) && !isOverlay(recordOf(stored).text);
   const background = backgroundOf(slots);
   return (
     Object.entries(GROUP_CONFIG_CARRY_PATHS).some(([entry, mayStay]) => isUnder(entry) && mayStay(background)) ||
@@ -94,7 +95,7 @@ function isFilledIn(path: string, slots: Background, stored: Background): boolea
 function toStoredGroupShape(config: JsonRecord): JsonRecord {
   const { rotation, backdrop, bed, ...others } = config;
   if (!isObject(rotation) && backdrop === undefined && bed === undefined) return config;
-  const { each_seconds, crossfade_seconds, end_mode, total_seconds = null } = membersOf(rotation);
+  const { each_seconds, crossfade_seconds, end_mode, total_seconds = null } = recordOf(rotation);
   return {
     each_seconds,
     crossfade_seconds,
@@ -153,12 +154,8 @@ function keysOfBoth(left: JsonRecord, right: JsonRecord): string[] {
 }
 
 function backgroundOf(config: unknown): Background {
-  const { visual, audio } = membersOf(membersOf(config).background);
-  return { visual: membersOf(visual), audio: membersOf(audio) };
-}
-
-function membersOf(value: unknown): JsonRecord {
-  return isObject(value) ? value : {};
+  const { visual, audio } = recordOf(recordOf(config).background);
+  return { visual: recordOf(visual), audio: recordOf(audio) };
 }
 
 function parseCell(value: unknown): unknown {

@@ -1,5 +1,5 @@
 import { poolFromBedConfig } from '../../service-music/selection';
-import { isObject, nonEmptyString, num, parseJson, textOrNull } from '../../values/json';
+import { nonEmptyString, num, parseJson, recordOf, textOrNull } from '../../values/json';
 
 /**
  * The music key that a stored slide offers the automatic pad. A slideshow has no key of its own but lends its bed's;
@@ -38,8 +38,7 @@ export function storedSlideshowBed(row: Row): unknown {
   if (row?.slide_type !== 'group') return null;
   const { group_config: stored } = row;
   const config = typeof stored === 'string' ? parseJson(stored) : stored;
-  const background = isObject(config) ? config.background : null;
-  return isObject(background) ? (background.audio ?? null) : null;
+  return recordOf(recordOf(config).background).audio ?? null;
 }
 
 /** Whether the pad after this slideshow waits for the track then playing; also for a selection nobody knows. */
@@ -54,13 +53,12 @@ export function slideshowBedKey(row: Row): string | null {
 
 /** The key before any transposing. Ask `isKeylessByType` first: this reads the row, not its kind. */
 export function padOriginalKey(row: Row): string | null {
-  if (row?.slide_type === 'song') return isObject(row.song) ? textOrNull(row.song.key) : null;
+  if (row?.slide_type === 'song') return textOrNull(recordOf(row.song).key);
   return textOrNull(row?.music_key) ?? textOrNull(row?.stock_key);
 }
 
 /** The whole semitones by which the slide is transposed. */
 export function padKeyOffset(row: Row): number {
-  const song = isObject(row?.song) ? row.song : null;
-  const offset = num(row?.slide_type === 'song' ? song?.keyOffset : row?.key_offset) ?? 0;
+  const offset = num(row?.slide_type === 'song' ? recordOf(row.song).keyOffset : row?.key_offset) ?? 0;
   return Math.trunc(offset) || 0; // never -0
 }

@@ -1,5 +1,5 @@
 import { SOURCE_POOL } from '../../service-music/selection';
-import { cell, clone, isObject, type JsonRecord, nonEmptyString, num, parseJson } from '../../values/json';
+import { cell, clone, isObject, type JsonRecord, nonEmptyString, num, parseJson, recordOf } from '../../values/json';
 import { DEFAULT_CROSSFADE_SECONDS, DEFAULT_EACH_SECONDS, DEFAULT_POOL_VOLUME } from './defaults';
 
 /** How a slideshow steps through its slides. */
@@ -27,7 +27,7 @@ export interface GroupConfigSlots {
 export function readGroupConfig(stored: unknown): GroupConfigSlots {
   const config = typeof stored === 'string' ? parseJson(stored) : stored;
   if (!isObject(config)) return { rotation: null, backdrop: null, bed: null, text: null };
-  const background = isObject(config.background) ? config.background : {};
+  const background = recordOf(config.background);
   return {
     rotation: readRotation(isObject(config.rotation) ? config.rotation : config),
     backdrop: isObject(config.backdrop) ? clone(config.backdrop) : readBackdrop(background.visual),
@@ -43,7 +43,7 @@ export function projectGroupConfig(visual: JsonRecord, background: unknown, text
     crossfade_seconds = 0,
     end_mode = 'loop',
     total_seconds = null,
-  } = isObject(visual.rotation) ? visual.rotation : {};
+  } = recordOf(visual.rotation);
   const backdrop = isObject(visual.backdrop) ? visual.backdrop : { kind: 'none' };
   return JSON.stringify({
     each_seconds,
@@ -78,7 +78,7 @@ export function isOverlay(value: unknown): value is JsonRecord & { text_content:
 
 /** Whether a stored bed plays a service-music package. */
 export function isPackageBedConfig(audio: unknown): boolean {
-  return isObject(audio) && audio.source === SOURCE_POOL;
+  return recordOf(audio).source === SOURCE_POOL;
 }
 
 function readRotation(source: JsonRecord): Rotation {

@@ -5,6 +5,9 @@ import { type ArrangementMix, channelOf } from './channels';
 import { type MixedSong, playedStems } from './mix-files';
 import { isStemSilenced, type PlayedStem, solosOf } from './solos';
 
+/** How long the levels take to follow, at equal power, when a playing song is given a whole mix at once. */
+export const MIX_EASE_SEC = 0.4;
+
 /** The level of every file that a mix plays, by file; 1 is as recorded. The master is none of them. */
 export function fileLevels(mix: ArrangementMix, song: MixedSong, on: SongMix): ReadonlyMap<string, number> {
   return new Map(

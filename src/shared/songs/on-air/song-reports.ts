@@ -1,5 +1,5 @@
 import type { SongLiveLock, SongPadState } from '../../playback/song-on-air';
-import { isObject } from '../../values/json';
+import { isObject, numberOrNull } from '../../values/json';
 import { sameList } from '../../values/same-list';
 
 /**
@@ -50,8 +50,9 @@ export function sameSongPadState(a: SongPadState, b: SongPadState): boolean {
 function readReturning(value: unknown): SongPadState['returning'] | undefined {
   if (value === null) return null;
   if (!isObject(value)) return undefined;
-  const { fromSec, toSec } = value;
-  return isFiniteNumber(fromSec) && isFiniteNumber(toSec) ? { fromSec, toSec } : undefined;
+  const fromSec = numberOrNull(value.fromSec);
+  const toSec = numberOrNull(value.toSec);
+  return fromSec !== null && toSec !== null ? { fromSec, toSec } : undefined;
 }
 
 function readTexts(value: unknown): string[] | null {
@@ -60,8 +61,4 @@ function readTexts(value: unknown): string[] | null {
 
 function isTextOrNull(value: unknown): value is string | null {
   return value === null || typeof value === 'string';
-}
-
-function isFiniteNumber(value: unknown): value is number {
-  return typeof value === 'number' && Number.isFinite(value);
 }

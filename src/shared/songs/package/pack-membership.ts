@@ -21,8 +21,8 @@ export interface DeliveredEntries {
 const MANIFEST = 'song.json';
 
 /** The sums of a song with a Full mix, and those of a version without one. */
-export const CORE_ROLES: readonly CoreRole[] = ['vocals', 'drums', 'pitched'];
-export const VERSION_ROLES: readonly CoreRole[] = ['vocals', 'pitched'];
+const CORE_ROLES: readonly CoreRole[] = ['vocals', 'drums', 'pitched'];
+const VERSION_ROLES: readonly CoreRole[] = ['vocals', 'pitched'];
 
 export function packMembership(song: SongPackage): PackMembership {
   const standard = [

@@ -1,3 +1,5 @@
+import { ownMember } from '../../values/json';
+
 /** The section types the system names, with their British labels. The set is open: any other type is drawn too. */
 export const KNOWN_SECTION_TYPES: Readonly<Record<string, string>> = {
   start: 'Start',
@@ -20,8 +22,8 @@ export const KNOWN_SECTION_TYPES: Readonly<Record<string, string>> = {
 /** The label of a section type; an unknown one reads as its words, each with a capital. */
 export function sectionTypeLabel(type: string): string {
   const key = type.toLowerCase();
-  const label = Object.hasOwn(KNOWN_SECTION_TYPES, key) && KNOWN_SECTION_TYPES[key];
-  if (label) return label;
+  const label = ownMember(KNOWN_SECTION_TYPES, key);
+  if (label !== undefined) return label;
   const words = key.split(/[-_\s]+/).filter((word) => word !== '');
   return words.map((word) => word.charAt(0).toUpperCase() + word.slice(1)).join(' ') || 'Other';
 }

@@ -1,4 +1,4 @@
-import { isObject, textOrNull } from '../../values/json';
+import { isObject, numberOrNull, textOrNull } from '../../values/json';
 import { readBackground, type SongBackground } from '../look/song-background';
 import {
   CAPO_FRET_MAX,
@@ -63,9 +63,6 @@ export interface SongSlideContent extends ArrangementContent, SlotSource {
 
 /** What `write` takes: a saved arrangement's content has a song, but no download and no source of its own. */
 export type SongContentToWrite = ArrangementContent & { readonly songId: string } & Partial<SongSlideContent>;
-
-/** The `song` slot as it is stored. */
-export type StoredSongSlot = ReturnType<typeof write>;
 
 /** The song a stored slot plays; null when it can't be played. Only the song's id and its arrangement can fail it. */
 export function read(slot: unknown): SongSlideContent | null {
@@ -188,8 +185,8 @@ function readCapoFret(value: unknown): number {
 }
 
 function wholeNumber(value: unknown): number | null {
-  if (typeof value !== 'number' || !Number.isFinite(value)) return null;
-  return Math.trunc(value) || 0; // never -0
+  const number = numberOrNull(value);
+  return number === null ? null : Math.trunc(number) || 0; // never -0
 }
 
 function oneOf<Choice>(choices: readonly Choice[], value: unknown): Choice | null {

@@ -1,4 +1,5 @@
 import type { SongOrder, StripItem } from '../../playback/song-on-air';
+import { ownMember } from '../../values/json';
 import { sameList } from '../../values/same-list';
 
 /**
@@ -22,7 +23,7 @@ export function originalOf(origins: StripOrigins, itemId: string): string {
   let id = itemId;
   while (!met.has(id)) {
     met.add(id);
-    id = (Object.hasOwn(origins, id) ? origins[id] : undefined) ?? id;
+    id = ownMember(origins, id) ?? id;
   }
   return id;
 }

@@ -5,7 +5,7 @@ import {
   PLAYBACK_RATE_MIN,
   tempoPercentOf,
 } from '../../timing/key-tempo';
-import { type JsonRecord, textOrNull } from '../../values/json';
+import { type JsonRecord, numberOrNull, textOrNull } from '../../values/json';
 import { levelsDiffer } from '../mix/channels';
 import { withSimpleChange } from '../slide/simple-controls';
 import type { SongSlideContent } from '../slide/song-slot';
@@ -31,16 +31,16 @@ export type DroppedSetting =
   /** The song's own mix plays the backing. */
   | { readonly kind: 'backingLevel'; readonly level: number };
 
-/** Reads the video slide by the columns of its row. */
+/** Reads the video slide by the columns of its row, where no text counts as a number. */
 export function carriedSettings(row: Readonly<JsonRecord>): CarriedSettings {
   const split = isSet(row.split_track_enabled);
-  const vocalLevel = numberOr(1, row.split_track_right_volume);
-  const rate = numberOr(1, row.playback_rate);
+  const vocalLevel = numberOrNull(row.split_track_right_volume) ?? 1;
+  const rate = numberOrNull(row.playback_rate) ?? 1;
   return {
-    volume: numberOr(1, row.volume),
+    volume: numberOrNull(row.volume) ?? 1,
     vocalLevel: split && levelsDiffer(vocalLevel, 1) ? vocalLevel : null,
     // Adding zero turns the negative zero of -0.5 into the plain one.
-    keyOffset: within(KEY_OFFSET_MIN, KEY_OFFSET_MAX, Math.trunc(numberOr(0, row.key_offset)) + 0),
+    keyOffset: within(KEY_OFFSET_MIN, KEY_OFFSET_MAX, Math.trunc(numberOrNull(row.key_offset) ?? 0) + 0),
     tempoPercent: tempoPercentOf(within(PLAYBACK_RATE_MIN, PLAYBACK_RATE_MAX, rate)),
     holdUntilAdvanced: isSet(row.hold_until_advanced),
     loopMedia: isSet(row.loop_media),
@@ -80,19 +80,14 @@ export function describeDropped(setting: DroppedSetting): string {
 
 function droppedSettings(row: Readonly<JsonRecord>, split: boolean): DroppedSetting[] {
   const dropped: DroppedSetting[] = [];
-  const start = numberOr(0, row.start_time_seconds);
-  const storedEnd = numberOr(null, row.end_time_seconds);
+  const start = numberOrNull(row.start_time_seconds) ?? 0;
+  const storedEnd = numberOrNull(row.end_time_seconds);
   const end = storedEnd !== null && storedEnd >= 0 ? storedEnd : null;
   if (start > 0 || (end ?? 0) > 0) dropped.push({ kind: 'trim', start, end });
   if (textOrNull(row.text_content) !== null) dropped.push({ kind: 'textOverlay' });
-  const level = numberOr(1, row.split_track_left_volume);
+  const level = numberOrNull(row.split_track_left_volume) ?? 1;
   if (split && levelsDiffer(level, 1)) dropped.push({ kind: 'backingLevel', level });
   return dropped;
-}
-
-/** Unlike a slide's other readers, no text counts as a number here. */
-function numberOr<Otherwise>(otherwise: Otherwise, value: unknown): number | Otherwise {
-  return typeof value === 'number' && Number.isFinite(value) ? value : otherwise;
 }
 
 function isSet(value: unknown): boolean {

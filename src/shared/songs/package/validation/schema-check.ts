@@ -133,7 +133,7 @@ function checkRecord(
   const keyPattern = node.propertyNames?.pattern;
   for (const [key, value] of Object.entries(record)) {
     const field = child(path, key);
-    const declared = Object.hasOwn(properties, key) ? properties[key] : undefined;
+    const declared = ownMember(properties, key);
     if (declared !== undefined) checkNode(value, declared, root, field, issues);
     else if (additionalProperties === false) issues.push({ field, message: 'not a known field' });
     else checkNode(value, additionalProperties, root, field, issues);
