@@ -37,7 +37,7 @@ async function ask(address: string, range?: string, ports: Partial<MediaRoutePor
     ...ports,
   });
   const { status, headers, body } = await route({ url: `qxmedia://${address}`, headers: range ? { range } : {} });
-  const read = body && !(body instanceof Uint8Array) ? new Uint8Array(await buffer(body)) : body;
+  const read = body && new Uint8Array(body instanceof Uint8Array ? body : await buffer(body));
   return { status, headers, body: read, lines: log.lines };
 }
 
