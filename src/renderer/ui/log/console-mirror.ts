@@ -1,0 +1,48 @@
+import type { Log, LogPayload } from '../../../shared/log';
+import { attempt } from '../../../shared/values/attempt';
+import { isObject } from '../../../shared/values/json';
+
+export interface ConsoleMirrorOptions {
+  readonly console: Pick<Console, 'warn' | 'error'>;
+  readonly log: Pick<Log, 'warn' | 'error'>;
+  /** The window. */
+  readonly target: Pick<Window, 'addEventListener'>;
+}
+
+/**
+ * Copies the console's warnings and errors, and whatever failure nobody has handled, into the field log: on an operator's
+ * computer nobody reads the console.
+ */
+export function installRendererConsoleMirror({ console, log, target }: ConsoleMirrorOptions): void {
+  let mirroring = false;
+
+  for (const level of ['warn', 'error'] as const) {
+    const print = console[level].bind(console);
+    console[level] = (...args: unknown[]) => {
+      print(...args);
+      // The log itself may have something to say on the console.
+      if (mirroring) return;
+      mirroring = true;
+      attempt(() => log[level](`console.${level}`, lineOf(args.map(textOf).join(' '), args)), undefined);
+      mirroring = false;
+    };
+  }
+
+  target.addEventListener('error', ({ message, error }) => {
+    log.error('uncaught', lineOf(message || 'Unknown error', [error]));
+  });
+  target.addEventListener('unhandledrejection', ({ reason }) => {
+    log.error('unhandled-rejection', lineOf(textOf(reason), [reason]));
+  });
+}
+
+function lineOf(msg: string, told: readonly unknown[]): LogPayload {
+  const stack = told.map((value) => isObject(value) && value.stack).find((found) => typeof found === 'string');
+  return stack ? { msg, stack } : { msg };
+}
+
+function textOf(value: unknown): string {
+  if (value instanceof Error) return `${value.name}: ${value.message}`;
+  if (typeof value !== 'object' || value === null) return String(value);
+  return attempt(() => JSON.stringify(value) ?? '[object]', '[unserialisable]');
+}
