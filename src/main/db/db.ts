@@ -25,25 +25,32 @@ export interface Statement<Values extends readonly Bound[], Row> {
 export type Bound = string | number | null | object;
 
 export function createDb(sqlite: Database): Db {
-  const compiled = new Map<string, CompiledStatement<unknown[], unknown>>();
+  const compiled = new Map<string, Compiled>();
   let depth = 0;
   let reports: (() => void)[] = [];
 
   const compile = (sql: string) => {
     const known = compiled.get(sql);
     if (known) return known;
-    const statement = sqlite.prepare(sql);
-    compiled.set(sql, statement);
-    return statement;
+    const made = compiledStatement(sqlite, sql);
+    compiled.set(sql, made);
+    return made;
   };
 
   return {
     statement<Values extends readonly Bound[], Row>(sql: string): Statement<Values, Row> {
       return {
         // What a row holds is the statement's own claim: the compiler can't read SQL.
-        get: (...values) => (compile(sql).get(...values) ?? null) as Row | null,
-        all: (...values) => compile(sql).all(...values) as Row[],
-        run: (...values) => compile(sql).run(...values).changes,
+        get(...values) {
+          const { statement, rowOf } = compile(sql);
+          const cells = statement.get(...values);
+          return cells ? (rowOf(cells) as Row) : null;
+        },
+        all(...values) {
+          const { statement, rowOf } = compile(sql);
+          return statement.all(...values).map(rowOf) as Row[];
+        },
+        run: (...values) => compile(sql).statement.run(...values).changes,
       };
     },
 
@@ -70,6 +77,29 @@ export function createDb(sqlite: Database): Db {
     afterCommit(report) {
       if (depth === 0) report();
       else reports.push(report);
+    },
+  };
+}
+
+interface Compiled {
+  readonly statement: CompiledStatement<unknown[], unknown[]>;
+  rowOf(cells: readonly unknown[]): object;
+}
+
+/** Rows are read as lists: the driver takes twice as long over objects, and a playlist's have some forty names each. */
+function compiledStatement(sqlite: Database, sql: string): Compiled {
+  const statement = sqlite.prepare<unknown[], unknown[]>(sql);
+  const names = statement.reader ? statement.raw().columns().map(({ name }) => name) : [];
+  // A copy of one row has all names at once; they would cost more one by one.
+  const blank: Record<string, unknown> = Object.fromEntries(names.map((name) => [name, null]));
+  return {
+    statement,
+    rowOf(cells) {
+      const row = { ...blank };
+      names.forEach((name, index) => {
+        row[name] = cells[index];
+      });
+      return row;
     },
   };
 }

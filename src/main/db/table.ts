@@ -2,6 +2,8 @@
 export interface Table<Columns extends ColumnsOf = ColumnsOf> {
   readonly name: string;
   readonly columns: Columns;
+  /** Each column with its name in a row. */
+  readonly properties: readonly (readonly [column: string, property: string])[];
 }
 
 /** A row as it is read: each column under its camel-cased name, `primary_file_id` as `primaryFileId`. */
@@ -23,7 +25,11 @@ type Property<Name extends string> = Name extends `${infer Head}_${infer Tail}`
   ? `${Head}${Capitalize<Property<Tail>>}`
   : Name;
 
-export const table = <Columns extends ColumnsOf>(name: string, columns: Columns): Table<Columns> => ({ name, columns });
+export const table = <Columns extends ColumnsOf>(name: string, columns: Columns): Table<Columns> => ({
+  name,
+  columns,
+  properties: Object.keys(columns).map((column) => [column, propertyOf(column)]),
+});
 
 export const column = <Cell>(type: Column<Cell>['type'], notNull = false): Column<Cell> => ({ type, notNull });
 
@@ -36,28 +42,27 @@ export function narrowed<Columns extends ColumnsOf, Name extends keyof Columns &
 }
 
 /** What a SELECT of whole rows names; in a join, `from` is the table's alias. */
-export function rowColumns({ name, columns }: Table, from = name): string {
-  return Object.keys(columns)
-    .map((column) => `${from}.${column} AS ${propertyOf(column)}`)
-    .join(', ');
+export function rowColumns({ name, properties }: Table, from = name): string {
+  return properties.map(([column, property]) => `${from}.${column} AS ${property}`).join(', ');
 }
 
 /** An INSERT of the cells that `row` holds, bound by name; a column that it leaves out gets its default. */
 export function insertInto<Of extends Table>(into: Of, row: Partial<RowOf<Of>>): string {
-  const columns = columnsHeldBy(row, into);
-  return `INSERT INTO ${into.name} (${columns.join(', ')}) VALUES (${columns.map((column) => `@${propertyOf(column)}`).join(', ')})`;
+  const held = heldBy(row, into);
+  const columns = held.map(([column]) => column).join(', ');
+  return `INSERT INTO ${into.name} (${columns}) VALUES (${held.map(([, property]) => `@${property}`).join(', ')})`;
 }
 
 /** What an UPDATE sets for the cells that `patch` holds, bound by name; empty when it holds none. */
 export function assignments<Of extends Table>(of: Of, patch: Partial<RowOf<Of>>): string {
-  return columnsHeldBy(patch, of)
-    .map((column) => `${column} = @${propertyOf(column)}`)
+  return heldBy(patch, of)
+    .map(([column, property]) => `${column} = @${property}`)
     .join(', ');
 }
 
-function columnsHeldBy(row: object, { columns }: Table): string[] {
-  const cells: Record<string, unknown> = { ...row };
-  return Object.keys(columns).filter((column) => cells[propertyOf(column)] !== undefined);
+function heldBy(row: object, { properties }: Table): Table['properties'] {
+  const cells: Readonly<Record<string, unknown>> = { ...row };
+  return properties.filter(([, property]) => cells[property] !== undefined);
 }
 
 const propertyOf = (column: string) => column.replace(/_(\w)/g, (_, letter: string) => letter.toUpperCase());

@@ -46,10 +46,11 @@ export function createPositions(db: Db): Positions {
 
     write(playlistId, order) {
       const facts = { playlistId, order: JSON.stringify(order), floor: parkingBelow(playlistId) };
+      // A condition on the playlist as well would have SQLite go through the whole order for each of its slides.
       const parked = db
         .statement<[object]>(
           `UPDATE playlist_slides SET position = @floor - place.key FROM json_each(@order) AS place
-            WHERE playlist_slides.id = place.value AND playlist_id = @playlistId AND position <> place.key`,
+            WHERE playlist_slides.id = place.value AND position <> place.key`,
         )
         .run(facts);
       if (parked === 0) return 0;
