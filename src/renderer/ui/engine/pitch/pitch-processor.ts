@@ -1,0 +1,67 @@
+import { reasonOf } from '../../../../shared/log';
+import { PITCH_PROCESSOR, type PitchMessage, type PitchProcessorOptions } from './pitch-messages';
+import { pitchScaleOf } from './pitch-params';
+import { createPitchShift, type Planes, QUANTUM } from './pitch-shift';
+import { rubberBandStretcher, type Stretcher } from './rubber-band/stretcher';
+import type { StretcherAnswer } from './rubber-band/watch-stretcher';
+
+// The audio thread's own globals.
+declare const sampleRate: number;
+declare class AudioWorkletProcessor {
+  readonly port: MessagePort;
+}
+declare function registerProcessor(
+  name: string,
+  processor: new (options: { processorOptions: PitchProcessorOptions }) => AudioWorkletProcessor,
+): void;
+
+const SILENCE: Planes = [new Float32Array(QUANTUM), new Float32Array(QUANTUM)];
+
+/** Changes the pitch of a stereo sound, never its length. Its node plays until it is closed. */
+class PitchProcessor extends AudioWorkletProcessor {
+  readonly #shift = createPitchShift(sampleRate);
+  #stretcher: Stretcher | null = null;
+  #semitones: number;
+  #formantScale: number;
+  #open = true;
+
+  constructor({ processorOptions: { code, semitones, formantScale } }: { processorOptions: PitchProcessorOptions }) {
+    super();
+    this.#semitones = semitones;
+    this.#formantScale = formantScale;
+    this.port.onmessage = ({ data }) => this.#take(data);
+    rubberBandStretcher(code, sampleRate, SILENCE.length).then(
+      (stretcher) => {
+        this.#stretcher = stretcher;
+        this.#tune();
+        this.#shift.begin(stretcher);
+        this.#answer({ type: 'ready' });
+      },
+      (failure: unknown) => this.#answer({ type: 'failed', reason: reasonOf(failure) }),
+    );
+  }
+
+  process([input]: [Planes], [output]: [Planes]): boolean {
+    // An input that nothing plays into has no channels.
+    this.#shift.render(input.length > 0 ? input : SILENCE, output);
+    return this.#open;
+  }
+
+  #take(message: PitchMessage) {
+    if (message.type === 'setPitch') this.#semitones = message.semitones;
+    else if (message.type === 'setFormant') this.#formantScale = message.formantScale;
+    else this.#open = false;
+    this.#tune();
+  }
+
+  #tune() {
+    this.#stretcher?.setPitchScale(pitchScaleOf(this.#semitones));
+    this.#stretcher?.setFormantScale(this.#formantScale);
+  }
+
+  #answer(answer: StretcherAnswer) {
+    this.port.postMessage(answer);
+  }
+}
+
+registerProcessor(PITCH_PROCESSOR, PitchProcessor);

@@ -1,0 +1,103 @@
+import { fallingLevel, risingLevel } from '../../../../shared/timing/equal-power';
+import type { Stretcher } from './rubber-band/stretcher';
+
+/** The samples of each channel. */
+export type Planes = readonly Float32Array[];
+
+/**
+ * A slide's sound on the audio thread, one quantum after the other: as recorded until there is a stretcher, and then
+ * shifted by it, always about an eighth of a second late.
+ */
+export interface PitchShift {
+  /** A sound that is playing goes on as recorded until the first shifted one comes; any other waits for it. */
+  begin(stretcher: Stretcher): void;
+  render(input: Planes, output: Planes): void;
+}
+
+export const QUANTUM = 128;
+
+/** Frames kept ahead, since the stretcher gives its output in bursts. */
+const PREROLL = 2048;
+
+/** How long the recorded sound takes to give way to the shifted one. */
+const HANDOVER_FRAMES = 8 * QUANTUM;
+
+/**
+ * After `restAfterFrames` of silence, which must be longer than the whole delay, the stretcher holds nothing but silence:
+ * it rests until there is sound again, so that slides which wait or pause cost nothing.
+ */
+export function createPitchShift(restAfterFrames: number): PitchShift {
+  let stretcher: Stretcher | null = null;
+  let warm = false;
+  let silentFrames = 0;
+  /** How much of the handover is done; null until the stretcher begins. */
+  let handedOver: number | null = null;
+
+  /** The stretcher's first output crackles, and is dropped. */
+  function isWarm({ startDelay, available, retrieve }: Stretcher, scratch: Planes): boolean {
+    const dropped = startDelay();
+    if (available() < dropped + PREROLL) return false;
+    for (let left = dropped; left > 0; left -= QUANTUM) retrieve(scratch, Math.min(left, QUANTUM));
+    return true;
+  }
+
+  function handOver(recorded: Planes, shifted: Planes, done: number) {
+    for (let channel = 0; channel < shifted.length; channel += 1) {
+      const from = recorded[channel];
+      const to = shifted[channel];
+      if (!from || !to) continue;
+      for (let frame = 0; frame < QUANTUM; frame += 1) {
+        const progress = (done + frame) / HANDOVER_FRAMES;
+        to[frame] = fallingLevel(progress) * (from[frame] ?? 0) + risingLevel(progress) * (to[frame] ?? 0);
+      }
+    }
+    handedOver = done + QUANTUM;
+  }
+
+  return {
+    begin(made) {
+      stretcher = made;
+    },
+    render(input, output) {
+      silentFrames = isSilent(input) ? silentFrames + QUANTUM : 0;
+      if (!stretcher) {
+        pass(input, output);
+        return;
+      }
+      if (warm && silentFrames > restAfterFrames) {
+        silence(output, 0);
+        return;
+      }
+      handedOver ??= silentFrames > 0 ? HANDOVER_FRAMES : 0;
+      stretcher.process(input, QUANTUM);
+      warm ||= isWarm(stretcher, output);
+      if (warm) {
+        silence(output, stretcher.retrieve(output, QUANTUM));
+        if (handedOver < HANDOVER_FRAMES) handOver(input, output, handedOver);
+      } else if (handedOver < HANDOVER_FRAMES) pass(input, output);
+      else silence(output, 0);
+    },
+  };
+}
+
+// Loops, since a callback that captures something would be a new object in every quantum.
+
+function isSilent(planes: Planes): boolean {
+  for (const plane of planes) if (!plane.every(isZero)) return false;
+  return true;
+}
+
+function isZero(sample: number): boolean {
+  return sample === 0;
+}
+
+function pass(input: Planes, output: Planes): void {
+  for (let channel = 0; channel < output.length; channel += 1) {
+    const from = input[channel];
+    if (from) output[channel]?.set(from);
+  }
+}
+
+function silence(planes: Planes, fromFrame: number): void {
+  for (const plane of planes) plane.fill(0, fromFrame);
+}
