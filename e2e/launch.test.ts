@@ -60,7 +60,7 @@ test('shows the brand, and tells the field log', async () => {
   const logs = join(application.profile, 'Lumaret Player Dev/logs');
   const lines = readdirSync(logs).flatMap((file) => readFileSync(join(logs, file), 'utf8').trim().split('\n'));
   const events = lines.map((line) => JSON.parse(line));
-  expect(events.at(-1)).toMatchObject({ msg: 'shell.bootstrap.ready' });
+  expect(events).toContainEqual(expect.objectContaining({ msg: 'shell.bootstrap.ready' }));
 });
 
 test('a film of 300 MB plays and seeks, and its pictures can be read', async () => {

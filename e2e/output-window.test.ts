@@ -68,7 +68,9 @@ test.skipIf(process.getuid?.() !== 0)('an unplugged output never lies over the c
   await controls.evaluate(() => window.playbackApi.start({ playlistId: 'any' }));
   const output = await real.page('output.html');
   await output.evaluate(() => {
-    document.documentElement.style.background = '#0a7d32';
+    const slide = document.createElement('div');
+    slide.style.cssText = 'position: fixed; inset: 0; background: #0a7d32';
+    document.body.append(slide);
   });
   const seen = (x: number, color: string) => vi.waitFor(() => expect(desktop.colorAt(x, 540)).toBe(color), 5000);
   await seen(1920 + 640, '#0A7D32');

@@ -47,7 +47,9 @@ export function openEngine(options: OpenEngineOptions): OpenEngine {
   const stopReports = host.muted ? null : reportClickOutput(routing, options.reportClickOutput);
   const registry = createPlayerRegistry();
   registerDefaultPlayers(registry, { pitchEngine, placement: routing.placement, forceGraph: !host.muted });
-  const engine = createSlideEngine({ container, audioContext, registry, bus, host, log, routing });
+  // Of a service that both windows play, the one that is heard tells the story.
+  const engineLog = host.muted ? { ...log, event: () => undefined } : log;
+  const engine = createSlideEngine({ container, audioContext, registry, bus, host, log: engineLog, routing });
 
   return {
     engine,
