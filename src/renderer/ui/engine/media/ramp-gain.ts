@@ -6,9 +6,10 @@ export const SOFT_EDGE_SEC = 0.01;
 /**
  * Moves a gain in a straight line from wherever it stands now, after `delaySec`. The whole way is scheduled at once on
  * the audio clock, which a busy page can't hold up. Nobody hears a clock that stands still: there it arrives at once.
+ * So it does without a length, and then the next way, begun in the same moment, counts from there.
  */
 export function rampGain(context: BaseAudioContext, gain: AudioParam, to: number, seconds: number, delaySec = 0): void {
-  if (context.state !== 'running') {
+  if (context.state !== 'running' || seconds + delaySec === 0) {
     setGain(context, gain, to);
     return;
   }

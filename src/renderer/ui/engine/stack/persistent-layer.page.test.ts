@@ -100,6 +100,31 @@ it('calls back a fade that still waits out its delay', async () => {
   expect(asked).toEqual(['A built', 'A out 2 8', 'A in 0.05']);
 });
 
+it('brings its bed in from silence', async () => {
+  const { lowest, last } = await real.module.evaluate(async (stage) => {
+    const { rampGain, recordSound, summarise } = stage;
+    const layer = stage.createPersistentLayer({
+      ...stage.buildStack(),
+      mount: document.body,
+      eachFrame: stage.createEachFrame(window),
+    });
+    const context = new AudioContext();
+    const master = new GainNode(context);
+    await stage.playSteadySound(context, document.body, master);
+    const arriving = await recordSound(master);
+    layer.enterGroup('songs', () => ({
+      fadeIn: (seconds) => rampGain(context, master.gain, 1, seconds),
+      fadeOut: (seconds, delaySec) => rampGain(context, master.gain, 0, seconds, delaySec),
+      stop: () => undefined,
+      teardown: () => undefined,
+    }));
+    layer.arrive(0.5);
+    await stage.wait(700);
+    return summarise(await arriving.stop());
+  });
+  expect([lowest, last]).toEqual([expect.closeTo(0, 2), expect.closeTo(0.4, 3)]);
+});
+
 it('plays its bed on across seams, and fades it while the page is busy', async () => {
   const { starts, steady, fading } = await real.module.evaluate(async (stage) => {
     const { rampGain, recordSound, summarise } = stage;
