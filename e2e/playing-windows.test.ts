@@ -1,0 +1,82 @@
+import { execFileSync } from 'node:child_process';
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type LaunchedApplication, launchApplication } from './support/launch-application';
+import { storeRows } from './support/stored-rows';
+
+let application: LaunchedApplication;
+let controller: Page;
+let playlistId: string;
+
+beforeEach(async () => {
+  application = await launchApplication();
+  controller = await application.page('index.html');
+  const localPath = join(application.profile, 'film.mp4');
+  const source = ['-f', 'lavfi', '-i', 'testsrc2=s=640x360:d=20', '-f', 'lavfi', '-i', 'sine=440:d=20'];
+  execFileSync('ffmpeg', ['-v', 'error', ...source, '-pix_fmt', 'yuv420p', localPath]);
+  playlistId = storeRows(application.profile, ({ playlists, userMedia }) => {
+    const { fileId } = userMedia.add({ filename: 'film.mp4', extension: 'mp4', mediaType: 'video', localPath });
+    const { id } = playlists.create({ title: 'Sunday' });
+    playlists.addSlide({ playlistId: id, fileId });
+    return id;
+  });
+});
+
+afterEach(() => application.stop());
+
+async function play() {
+  await controller.evaluate(
+    async (start) => {
+      await window.playbackApi.start(start);
+      await window.playbackApi.play();
+    },
+    { playlistId },
+  );
+}
+
+/** The one video that a window shows. */
+const film = (page: Page) =>
+  page.evaluate(() => {
+    const [video] = document.querySelectorAll('video');
+    return { sec: video?.currentTime ?? 0, muted: video?.muted, seen: video?.checkVisibility() };
+  });
+
+const heardSec = () => controller.evaluate(async () => (await window.playbackApi.getState())?.mediaCurrentTimeSec ?? 0);
+
+test('without another display, the controller is what the room sees and hears', async () => {
+  const screens = await controller.context().newCDPSession(controller);
+  const { screenInfos } = await screens.send('Emulation.getScreenInfos');
+  const projector = screenInfos.find(({ isPrimary }) => !isPrimary);
+  await screens.send('Emulation.removeScreen', { screenId: projector?.id ?? '' });
+  await vi.waitFor(async () => {
+    expect(await controller.evaluate(() => window.corvaneAPI.displays.getAll())).toEqual([]);
+  });
+  await play();
+  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), 10_000);
+  expect(await film(controller)).toMatchObject({ muted: false, seen: true });
+  await controller.evaluate(() => window.playbackApi.stop());
+  await vi.waitFor(async () => expect(await film(controller)).toMatchObject({ seen: false }));
+});
+
+test('beside an output window, the controller shows the same silently, and in step', async () => {
+  await play();
+  const output = await application.page('output.html');
+  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), 10_000);
+  expect(await film(output)).toMatchObject({ muted: false, seen: true });
+  await vi.waitFor(async () => {
+    const [mirror, room] = await Promise.all([film(controller), film(output)]);
+    expect(mirror).toMatchObject({ muted: true, seen: true });
+    expect(Math.abs(mirror.sec - room.sec)).toBeLessThan(0.15);
+  }, 10_000);
+});
+
+test('media that fails on the projector is told to the operator', async () => {
+  writeFileSync(join(application.profile, 'film.mp4'), 'no film');
+  const failure = controller.evaluate(
+    () => new Promise((resolve) => window.corvaneAPI.on('playback:output-media-error', resolve)),
+  );
+  await play();
+  expect(await failure).toMatchObject({ door: 'media-error', reason: 'This media could not be played.' });
+});
