@@ -92,6 +92,16 @@ it('plays a sound as recorded until its stretcher comes, and leads over without 
   expect(hearTone(joined, RATE, WARM_SEC).hz).toBeCloseTo(440 * pitchScaleOf(2), 0);
 });
 
+it.each([
+  ['as recorded at first, when it was connected late', 0.02, 0.5],
+  ['only as shifted, when it is new', 0.08, 0],
+])('plays a sound %s', async (_, silentSec, level) => {
+  const shift = await openShift(2);
+  shift.begin();
+  shift.play(silentSec, 0);
+  expect(loudest(shift.play(0.05))).toBeCloseTo(level, 3);
+});
+
 it('rests in silence, and plays the next sound from its beginning, always as late', async () => {
   const shift = await openShift(-2);
   shift.begin();

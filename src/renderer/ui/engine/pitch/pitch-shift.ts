@@ -9,7 +9,7 @@ export type Planes = readonly Float32Array[];
  * shifted by it, always about an eighth of a second late.
  */
 export interface PitchShift {
-  /** A sound that is playing goes on as recorded until the first shifted one comes; any other waits for it. */
+  /** A sound that was playing goes on as recorded until the first shifted one comes; a new one waits for it. */
   begin(stretcher: Stretcher): void;
   render(input: Planes, output: Planes): void;
 }
@@ -18,6 +18,9 @@ export const QUANTUM = 128;
 
 /** Frames kept ahead, since the stretcher gives its output in bursts. */
 const PREROLL = 2048;
+
+/** A new node may run for a moment before the sound that plays is connected to it. */
+const CONNECTED_WITHIN_FRAMES = 2048;
 
 /** How long the recorded sound takes to give way to the shifted one. */
 const HANDOVER_FRAMES = 8 * QUANTUM;
@@ -30,7 +33,7 @@ export function createPitchShift(restAfterFrames: number): PitchShift {
   let stretcher: Stretcher | null = null;
   let warm = false;
   let silentFrames = 0;
-  /** How much of the handover is done; null until the stretcher begins. */
+  /** How much of the handover is done: all of it for a new sound, and null until there is any. */
   let handedOver: number | null = null;
 
   /** The stretcher's first output crackles, and is dropped. */
@@ -59,7 +62,11 @@ export function createPitchShift(restAfterFrames: number): PitchShift {
       stretcher = made;
     },
     render(input, output) {
-      silentFrames = isSilent(input) ? silentFrames + QUANTUM : 0;
+      if (isSilent(input)) silentFrames += QUANTUM;
+      else {
+        handedOver ??= silentFrames > CONNECTED_WITHIN_FRAMES ? HANDOVER_FRAMES : 0;
+        silentFrames = 0;
+      }
       if (!stretcher) {
         pass(input, output);
         return;
@@ -68,14 +75,13 @@ export function createPitchShift(restAfterFrames: number): PitchShift {
         silence(output, 0);
         return;
       }
-      handedOver ??= silentFrames > 0 ? HANDOVER_FRAMES : 0;
       stretcher.process(input, QUANTUM);
       warm ||= isWarm(stretcher, output);
       if (warm) {
         silence(output, stretcher.retrieve(output, QUANTUM));
-        if (handedOver < HANDOVER_FRAMES) handOver(input, output, handedOver);
-      } else if (handedOver < HANDOVER_FRAMES) pass(input, output);
-      else silence(output, 0);
+        if (handedOver !== null && handedOver < HANDOVER_FRAMES) handOver(input, output, handedOver);
+      } else if (handedOver === HANDOVER_FRAMES) silence(output, 0);
+      else pass(input, output);
     },
   };
 }
