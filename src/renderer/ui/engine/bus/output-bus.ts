@@ -12,8 +12,6 @@ export interface OutputBus {
   readonly masterGain: GainNode;
   /** The one level that a fade to black moves. */
   readonly pauseFadeGain: GainNode;
-  /** A new gain into `input` that the bus takes apart with itself. Throws once the bus is disposed. */
-  slideMaster(): GainNode;
   dispose(): void;
 }
 
@@ -25,7 +23,6 @@ export function createOutputBus(
   const input = createStereoPair(context);
   const masterGain = new GainNode(context, { channelInterpretation: 'discrete' });
   const pauseFadeGain = new GainNode(context, { channelInterpretation: 'discrete' });
-  const slideMasters = new Set<GainNode>();
   masterGain.connect(pauseFadeGain).connect(context.destination);
 
   let landing: MainLanding | null = routing?.mainLanding ?? null;
@@ -36,7 +33,6 @@ export function createOutputBus(
     landing = routing.mainLanding;
     landingNodes = landMain(context, input, masterGain, landing);
   });
-  let disposed = false;
 
   function takeOffLanding() {
     for (const node of [input, ...landingNodes]) node.disconnect();
@@ -47,19 +43,8 @@ export function createOutputBus(
     input,
     masterGain,
     pauseFadeGain,
-    slideMaster() {
-      if (disposed) throw new Error('OutputBus has been disposed.');
-      const master = new GainNode(context);
-      master.connect(input);
-      slideMasters.add(master);
-      return master;
-    },
     dispose() {
-      if (disposed) return;
-      disposed = true;
       unfollow?.();
-      for (const master of slideMasters) master.disconnect();
-      slideMasters.clear();
       pauseFadeGain.disconnect();
       masterGain.disconnect();
       takeOffLanding();

@@ -120,7 +120,7 @@ it('moves the main to its outputs once they are open', async () => {
       const device = { id: 'desk', name: 'Desk', outputs: 8 };
       const routing = createAudioRouting({ mono: false, device, outputs });
       const bus = createOutputBus(context, routing);
-      steadyPair(context, 0.4, 0.2).connect(bus.slideMaster());
+      steadyPair(context, 0.4, 0.2).connect(bus.input);
       const hear = () => measureLevels(bus.pauseFadeGain, 6);
 
       const standard = await hear();
@@ -136,13 +136,7 @@ it('moves the main to its outputs once they are open', async () => {
       bus.dispose();
       bus.dispose();
       const disposed = await hear();
-      let refusal = '';
-      try {
-        bus.slideMaster();
-      } catch (failure) {
-        refusal = String(failure);
-      }
-      return { standard, waiting, landed, single, back, disposed, refusal };
+      return { standard, waiting, landed, single, back, disposed };
     },
     rig,
   );
@@ -153,7 +147,6 @@ it('moves the main to its outputs once they are open', async () => {
     single: about([0, 0, 0, 0, 0.4, 0]),
     back: about([0.4, 0.2, 0, 0, 0, 0]),
     disposed: about([0, 0, 0, 0, 0, 0]),
-    refusal: 'Error: OutputBus has been disposed.',
   });
 });
 

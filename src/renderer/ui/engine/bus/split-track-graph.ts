@@ -12,10 +12,6 @@ export interface PitchNode {
 export interface SplitTrackGraph {
   /** The placed pair, for the bus's input. */
   readonly output: AudioNode;
-  readonly source: AudioNode;
-  readonly leftGain: GainNode;
-  readonly rightGain: GainNode;
-  readonly pitchNode: PitchNode | null;
   setLevels(left: number, right: number): void;
   /** Wires the two gains anew; the music goes on. */
   setPlacement(placement: MainOutput): void;
@@ -30,11 +26,10 @@ export interface SplitTrackOptions {
   readonly leftVolume: number;
   readonly rightVolume: number;
   readonly placement: MainOutput;
-  readonly pitchNode?: PitchNode | null;
 }
 
 /** Two channels at full level on one output would clip. */
-export const SUM_ATTENUATION = 0.5;
+const SUM_ATTENUATION = 0.5;
 
 export function createSplitTrackGraph(
   context: BaseAudioContext,
@@ -47,7 +42,8 @@ export function createSplitTrackGraph(
   const rightGain = new GainNode(context);
   const merger = new ChannelMergerNode(context, { numberOfInputs: 2 });
 
-  let { leftVolume, rightVolume, placement, pitchNode = null } = options;
+  let { leftVolume, rightVolume, placement } = options;
+  let pitchNode: PitchNode | null = null;
   let disconnected = false;
 
   function applyLevels() {
@@ -68,12 +64,6 @@ export function createSplitTrackGraph(
 
   return {
     output: merger,
-    source,
-    leftGain,
-    rightGain,
-    get pitchNode() {
-      return pitchNode;
-    },
     setLevels(left, right) {
       leftVolume = left;
       rightVolume = right;
@@ -115,7 +105,7 @@ export function createSplitTrackGraph(
 }
 
 /** Connects the gains of a sound's two channels to a merger of two inputs, as the placement lays them. */
-export function wireToMain(left: AudioNode, right: AudioNode, merger: ChannelMergerNode, placement: MainOutput): void {
+function wireToMain(left: AudioNode, right: AudioNode, merger: ChannelMergerNode, placement: MainOutput): void {
   left.connect(merger, 0, 0);
   right.connect(merger, 0, placement === 'stereo' ? 1 : 0);
   if (placement !== 'mono') return;
@@ -123,20 +113,6 @@ export function wireToMain(left: AudioNode, right: AudioNode, merger: ChannelMer
   right.connect(merger, 0, 1);
 }
 
-export function placedLevel(level: number, placement: MainOutput): number {
+function placedLevel(level: number, placement: MainOutput): number {
   return placement === 'stereo' ? level : level * SUM_ATTENUATION;
-}
-
-/**
- * Whether a slide's sound must leave its media element. Once taken into a graph it can never go back, so a slide that
- * needs none stays out.
- */
-export function needsAudioGraph(slide: {
-  readonly force: boolean;
-  readonly splitTrack: boolean;
-  readonly placement: MainOutput;
-  readonly keyOffset: number;
-  readonly rate: number;
-}): boolean {
-  return slide.force || slide.splitTrack || slide.placement !== 'stereo' || slide.keyOffset !== 0 || slide.rate !== 1;
 }

@@ -46,7 +46,7 @@ export function openEngine(options: OpenEngineOptions): OpenEngine {
   });
   const stopReports = host.muted ? null : reportClickOutput(routing, options.reportClickOutput);
   const registry = createPlayerRegistry();
-  registerDefaultPlayers(registry, { pitchEngine, placement: routing.placement, forceGraph: !host.muted });
+  registerDefaultPlayers(registry, pitchEngine);
   // Of a service that both windows play, the one that is heard tells the story.
   const engineLog = host.muted ? { ...log, event: () => undefined } : log;
   const engine = createSlideEngine({ container, audioContext, registry, bus, host, log: engineLog, routing });
@@ -57,7 +57,6 @@ export function openEngine(options: OpenEngineOptions): OpenEngine {
       createGroupBackgroundFactory(engine.playerContext, {
         descriptor,
         groupId,
-        placement: routing.placement,
         onBedTrack: engine.bedTrackSink,
       }),
     dispose() {

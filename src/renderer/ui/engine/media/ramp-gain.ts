@@ -34,15 +34,8 @@ export function crossGain(context: BaseAudioContext, gain: AudioParam, to: 0 | 1
   gain.setValueCurveAtTime(curve, context.currentTime, seconds);
 }
 
-/**
- * How long a sound that ends softly goes on: the audio thread works ahead by a buffer, and may have just begun one.
- */
-export function softEndMs({ baseLatency }: AudioContext): number {
-  return (SOFT_EDGE_SEC + 2 * baseLatency) * 1000;
-}
-
 /** Calls off what was scheduled for a gain; it stays where it stands now. */
-export function holdGain(context: BaseAudioContext, gain: AudioParam): void {
+function holdGain(context: BaseAudioContext, gain: AudioParam): void {
   gain.cancelAndHoldAtTime(context.currentTime);
   // Holding leaves no mark while no ramp runs, and the next one would count from a value set long ago, with a jump.
   gain.setValueAtTime(gain.value, context.currentTime);

@@ -25,8 +25,6 @@ export interface PlayerContext {
   readonly container: HTMLElement;
   readonly log: Log;
   readonly host: EngineHost;
-  /** Whether the stage is crossfading from one slide to another. */
-  isTransitioning(): boolean;
 }
 
 export interface PlayerTime {
@@ -65,9 +63,6 @@ export interface SlidePlayer extends Partial<PlayerAbilities> {
   resume(): void;
   /** Rejects with `NotSeekable` where there is no position to seek. */
   seek(toSec: number): Promise<void>;
-  /** The player's own sound; the stack fades the picture. */
-  fadeIn(seconds: number): void;
-  fadeOut(seconds: number, delaySec?: number): void;
   /** The elements stay until the teardown. */
   stop(): void;
   /** Lets go of all that the player made, and of every listener. */
@@ -108,6 +103,9 @@ export interface PlayerAbilities {
 
 /** Plays the background that all slides of one slideshow share. */
 export interface GroupLayerPlayer extends SlidePlayer {
+  /** Both are the bed's; the layer fades the picture. */
+  fadeIn(seconds: number): void;
+  fadeOut(seconds: number, delaySec: number): void;
   /** The layer paints something. */
   readonly hasVisual: boolean;
   /** The operator's level for the bed. */

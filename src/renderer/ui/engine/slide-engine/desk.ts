@@ -37,16 +37,10 @@ export function createDesk(
   layer: PersistentLayer<GroupLayerPlayer>,
   upcoming: UpcomingPlayers,
   crossfades: Pick<Crossfades, 'setTalkPadLevel'>,
+  layOutSound: (player: SlidePlayer) => void,
 ): FollowingDesk {
   const shown = (): SlidePlayer[] => [state.current, state.incoming].flatMap((staged) => staged?.player ?? []);
   const all = () => [...shown(), ...upcoming.waiting()];
-
-  function followPlacement() {
-    const { placement } = routing;
-    state.placement = placement;
-    for (const player of all()) player.setPlacement?.(placement);
-    layer.player?.setPlacement?.(placement);
-  }
 
   return {
     setLoopArmed(armed) {
@@ -73,15 +67,11 @@ export function createDesk(
     backdropLanded(fileId) {
       for (const player of all()) player.backdropLanded?.(fileId);
     },
-    setSpeakers(speakers) {
-      routing.setSpeakers(speakers);
-      // The players may have been built with another answer, even where this one changes nothing.
-      followPlacement();
-    },
+    setSpeakers: routing.setSpeakers,
     setAudioRigs: routing.setRigs,
     followRouting() {
-      followPlacement();
-      for (const player of all()) player.setRouting?.(routing.inForce);
+      all().forEach(layOutSound);
+      if (layer.player) layOutSound(layer.player);
     },
   };
 }

@@ -42,7 +42,7 @@ describe('a cut', () => {
         [['c'], ['c'], ['c']],
       ],
       fates: ['done', 'done'],
-      asked: ['prepare', 'start 7'],
+      asked: ['stereo', 'prepare', 'start 7'],
     });
   });
 
@@ -58,7 +58,11 @@ describe('a cut', () => {
       await engine.load({ ...c, title: 'Edited' }, '3');
       return { built: players.map(({ slide }) => slide.id + slide.title), asked: players[1]?.asked, told };
     });
-    expect(seen).toEqual({ built: ['a', 'b', 'c', 'cEdited'], asked: ['prepare'], told: ['media-ended 2 b'] });
+    expect(seen).toEqual({
+      built: ['a', 'b', 'c', 'cEdited'],
+      asked: ['stereo', 'prepare'],
+      told: ['media-ended 2 b'],
+    });
   });
 
   it('never shows a slide again that has faded to black, and brings the next one its licence number', async () => {
@@ -255,11 +259,13 @@ describe("a group's background", () => {
     });
     expect(seen).toEqual([
       'A built',
+      'A stereo',
       'A prepared',
       'A started',
       'A paused',
       'A resumed',
       'B built',
+      'B stereo',
       'B prepared',
       'B started',
       'A out 2 0',
@@ -339,15 +345,14 @@ it('takes a change of the desk to every player it concerns', async () => {
     engine.setLoopArmed(false);
     engine.setRateTrim(1.01);
     engine.setTalkPadLevel(0.3);
-    engine.setSpeakers({ mono: false, oldAppStereo: false });
     engine.setSpeakers({ mono: true, oldAppStereo: false });
     await engine.preload(slideOf('d'), '1');
     return Object.fromEntries(players.map(({ slide, asked }) => [slide.id, asked.join()]));
   });
   expect(seen).toEqual({
-    a: 'loop false,trim 1.01,pad 0.3,stereo,mono,mono',
-    b: 'loop false,pad 0.3,stereo,mono,mono',
-    c: 'pad 0.3,stereo,mono,mono',
+    a: 'loop false,trim 1.01,pad 0.3,mono',
+    b: 'loop false,pad 0.3,mono',
+    c: 'pad 0.3,mono',
     d: 'mono,prepare',
   });
 });

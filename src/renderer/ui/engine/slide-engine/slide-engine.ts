@@ -6,7 +6,7 @@ import type { OutputBus } from '../bus/output-bus';
 import { type AudioRouting, createAudioRouting } from '../bus/routing/audio-routing';
 import { type HealthSeat, startSessionHealth } from '../health/window-health';
 import { createEmitter, type Emitter } from '../players/emitter';
-import type { EngineHost, GroupLayerPlayer, PlayerContext, PlayerTime } from '../players/protocol';
+import type { EngineHost, GroupLayerPlayer, PlayerContext, PlayerTime, SlidePlayer } from '../players/protocol';
 import type { PlayerRegistry } from '../players/registry';
 import { createCrossfadeStack } from '../stack/crossfade-stack';
 import { createEachFrame, type EachFrame } from '../stack/each-frame';
@@ -107,7 +107,6 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
     container: stageElement,
     log,
     host,
-    isTransitioning: () => stack.isTransitioning,
   };
 
   const upcoming = createUpcomingPlayers({
@@ -115,10 +114,7 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
     context: playerContext,
     stack,
     log,
-    furnish(player) {
-      if (state.placement) player.setPlacement?.(state.placement);
-      player.setRouting?.(routing.inForce);
-    },
+    layOutSound,
   });
   const song = createSongUpNow({
     isPlaying: () => state.playing,
@@ -136,16 +132,21 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
   });
   const reports = createPlayerReports({ state, eachFrame, emit, song, log });
   const seams = createGroupSeams(state, layer);
-  const background = createGroupBackground(state, layer, playerContext, log);
+  const background = createGroupBackground({ state, layer, context: playerContext, layOutSound, log });
   const cut = createCut(state, stack, overlay);
   const parts = { state, stack, layer, overlay, upcoming, reports, seams, background, song, cut, emit, log };
   const crossfades = createCrossfades(parts);
   const load = createLoad({ ...parts, crossfades });
-  const { followRouting, ...desk } = createDesk(state, routing, layer, upcoming, crossfades);
+  const { followRouting, ...desk } = createDesk(state, routing, layer, upcoming, crossfades, layOutSound);
   const setVolume = createLevelSlider(state, stack, layer);
   const unfollowRouting = routing.subscribe(followRouting);
   let health: HealthSeat | null = null;
   let disposed = false;
+
+  function layOutSound(player: SlidePlayer) {
+    player.setPlacement?.(routing.placement);
+    player.setRouting?.(routing.inForce);
+  }
 
   function refuseOnceDisposed() {
     if (disposed) throw new Error('SlideEngine has been disposed.');

@@ -1,5 +1,4 @@
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
-import type { SoundPlacement } from '../bus/channel-map';
 import type { LevelFader } from '../players/protocol';
 import type { CrossfadeLevel } from '../stack/crossfade-level';
 import type { BuiltPlayer } from './upcoming-players';
@@ -18,8 +17,6 @@ export interface StageState {
   playing: boolean;
   /** The level slider, from 0 to 1. */
   level: number;
-  /** How the window lays out its sound, once that has been told. */
-  placement: SoundPlacement | null;
 }
 
 /** A player whose reports are heard, under the occupancy that it was shown for. */
@@ -37,7 +34,7 @@ export interface IncomingPlayer extends StagedPlayer {
 }
 
 export function createStageState(): StageState {
-  return { current: null, incoming: null, leaving: [], loading: null, playing: false, level: 1, placement: null };
+  return { current: null, incoming: null, leaving: [], loading: null, playing: false, level: 1 };
 }
 
 /** Null without a slide, or for one without sound. */

@@ -33,8 +33,8 @@ export interface UpcomingPlayersOptions {
   readonly context: PlayerContext;
   readonly stack: Pick<CrossfadeStack, 'preload'>;
   readonly log: Log;
-  /** Tells a new player what the window has set for all of them. */
-  furnish(player: SlidePlayer): void;
+  /** Tells a new player where the window's sound lies. */
+  layOutSound(player: SlidePlayer): void;
 }
 
 /** A slide whose media is slow is shown without a picture rather than later. */
@@ -48,7 +48,7 @@ interface Waiting extends BuiltPlayer {
 const MOST_WAITING = 2;
 
 export function createUpcomingPlayers(options: UpcomingPlayersOptions): UpcomingPlayers {
-  const { registry, context, stack, log, furnish } = options;
+  const { registry, context, stack, log, layOutSound } = options;
   /** The one announced last is the last. */
   let waiting: Waiting[] = [];
 
@@ -56,7 +56,7 @@ export function createUpcomingPlayers(options: UpcomingPlayersOptions): Upcoming
     const element = createStageElement(context.container.ownerDocument, 'qx-slot');
     const own = { ...context, container: element };
     const player = resolve(slide, occupancyId, own);
-    furnish(player);
+    layOutSound(player);
     stack.preload(element);
     const ready = prepare(player, slide, own);
     // Whoever shows the slide hears of a failure; until then nobody may be waiting.

@@ -3,7 +3,8 @@ import type { ImageFit } from '../../../../../shared/slides/look/appearance';
 import { createMediaHealthWatchers } from '../../health/media-health';
 import { createEachFrame } from '../../stack/each-frame';
 import { createLoopController, type Lap } from '../media/loop-controller';
-import { createMediaElement, readyToPlay, refusedPlay, releaseMediaElement } from '../media/media-element';
+import { loadMedia, readyToPlay, refusedPlay } from '../media/media-element';
+import { releaseMediaElement } from '../media/sounding-elements';
 import type { PlayerContext, PlayerEvents } from '../protocol';
 
 /** What lies behind sound, or behind a slideshow's slides. It is decoration: nothing waits for it or fails with it. */
@@ -76,11 +77,12 @@ export function createBackdropVideo(box: HTMLElement, video: BackdropVideo, owne
   );
 
   function createLap(): Lap {
-    const element = createMediaElement('video', video, host.staticPreview ? video.poster : null);
+    const element = document.createElement('video');
+    loadMedia(element, video, host.staticPreview ? video.poster : null);
     element.classList.add('audio-background-media');
     element.muted = true;
     Object.assign(element.style, { objectFit: video.fit, opacity: '0' });
-    const lap: Lap = { element, sound: { setShare: () => undefined } };
+    const lap: Lap = { element, setShare: () => undefined };
     const role = laps.length === 0 ? 'bg-video' : 'bg-loop-clone';
     health.watch({ element, role: name === 'engine.group-background' ? 'group-bg' : role, log, meta: () => facts });
     laps.push(lap);

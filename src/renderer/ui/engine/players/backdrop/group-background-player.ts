@@ -1,7 +1,6 @@
 import type { BedTrackReport } from '../../../../../shared/ipc/playback-reports';
 import type { GroupBackground, GroupVisual } from '../../../../../shared/playback/prepared-slide';
 import { resolveImageFit } from '../../../../../shared/slides/look/appearance';
-import type { SoundPlacement } from '../../bus/channel-map';
 import { bedOfGroup } from '../bed/bed';
 import { type BedPlayer, createBedPlayer } from '../bed/bed-player';
 import { createPlayerEmitter } from '../emitter';
@@ -13,7 +12,6 @@ export interface GroupBackgroundOptions {
   readonly descriptor: GroupBackground;
   /** The slideshow's id, or the key that the slides share. */
   readonly groupId: string;
-  readonly placement?: SoundPlacement;
   /** Hears which track of a pool the bed plays from now on. */
   onBedTrack(track: BedTrackReport): void;
 }
@@ -34,7 +32,7 @@ export function createGroupBackgroundFactory(
 
 function createGroupBackgroundPlayer(
   context: PlayerContext,
-  { descriptor, groupId, placement, onBedTrack }: GroupBackgroundOptions,
+  { descriptor, groupId, onBedTrack }: GroupBackgroundOptions,
 ): GroupLayerPlayer {
   const { host, log, container } = context;
   const emitter = createPlayerEmitter();
@@ -51,10 +49,7 @@ function createGroupBackgroundPlayer(
   // Where a window is a muted mirror, the other one plays the music.
   const bed: BedPlayer | null =
     descriptor.audio && !host.muted
-      ? createBedPlayer(context, bedOfGroup(descriptor.audio), {
-          group: { id: groupId, onBedTrack },
-          ...(placement && { placement }),
-        })
+      ? createBedPlayer(context, bedOfGroup(descriptor.audio), { id: groupId, onBedTrack })
       : null;
 
   return {
@@ -80,7 +75,6 @@ function createGroupBackgroundPlayer(
     async seek() {
       throw new NotSeekable('GroupBackgroundPlayer');
     },
-    // The layer fades the picture.
     fadeIn: (seconds) => bed?.fadeIn(seconds),
     fadeOut: (seconds, delaySec) => bed?.fadeOut(seconds, delaySec),
     stop() {

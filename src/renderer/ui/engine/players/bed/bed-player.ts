@@ -4,15 +4,16 @@ import type { SoundPlacement } from '../../bus/channel-map';
 import { createMediaHealthWatchers } from '../../health/media-health';
 import { seamThreshold } from '../../media/loop-plan';
 import { setMediaSource } from '../../media/media-source';
-import { crossGain, setGain, softEndMs } from '../../media/ramp-gain';
+import { crossGain, rampGain, setGain } from '../../media/ramp-gain';
 import { createPlayerEmitter } from '../emitter';
-import { answerOf, readyToPlay, refusedPlay, releaseMediaElement } from '../media/media-element';
+import { answerOf, readyToPlay, refusedPlay } from '../media/media-element';
+import { createMediaSound } from '../media/media-sound';
+import { releaseMediaElement, takeSoundingElement } from '../media/sounding-elements';
 import { NotSeekable } from '../not-seekable';
 import type { LevelFader, PlayerContext, SlidePlayer } from '../protocol';
 import type { Bed } from './bed';
 import { createBedDiary } from './bed-diary';
 import { createBedQueue, shuffled } from './bed-queue';
-import { createBedSound } from './bed-sound';
 
 /**
  * Plays a bed without end: each track crosses into the next, and a single one into itself. Tracks that fail are left
@@ -21,24 +22,23 @@ import { createBedSound } from './bed-sound';
 export interface BedPlayer extends SlidePlayer {
   levelFader(): LevelFader;
   setPlacement(placement: SoundPlacement): void;
+  fadeIn(seconds: number): void;
+  fadeOut(seconds: number, delaySec: number): void;
   /** Answers how many of the tracks were new. */
   appendTracks(tracks: readonly BedTrack[]): number;
   teardown(reason?: string): void;
 }
 
-export interface BedPlayerOptions {
-  readonly placement?: SoundPlacement;
-  /** The slideshow whose bed it is. */
-  readonly group?: {
-    readonly id: string;
-    /** Hears which track of a pool sounds from now on. */
-    onBedTrack(track: BedTrackReport): void;
-  };
+/** The slideshow whose bed it is. */
+export interface BedGroup {
+  readonly id: string;
+  /** Hears which track of a pool sounds from now on. */
+  onBedTrack(track: BedTrackReport): void;
 }
 
 /** Two elements take turns: while one sounds, the other holds the next track ready, for as long as a whole track. */
 interface Half {
-  readonly element: HTMLAudioElement;
+  readonly element: HTMLMediaElement;
   readonly share: AudioParam;
   url: string | null;
 }
@@ -46,15 +46,14 @@ interface Half {
 /** What a track still has to play once its seam is over. */
 const SEAM_MARGIN_SEC = 2;
 
-export function createBedPlayer(
-  context: PlayerContext,
-  bed: Bed,
-  { placement, group }: BedPlayerOptions = {},
-): BedPlayer {
+export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGroup): BedPlayer {
   const { audioContext, bus, log } = context;
   const groupId = group?.id ?? null;
   const queue = createBedQueue(bed.isPool ? shuffled(bed.tracks) : bed.tracks);
-  const sound = createBedSound(audioContext, bus, { level: bed.level, placement: placement?.main ?? 'mono' });
+  // The layer's own: its fades and the operator's level never undo one another.
+  const fadeGain = new GainNode(audioContext);
+  fadeGain.connect(bus.input);
+  const sound = createMediaSound(audioContext, { level: bed.level, output: fadeGain });
   const health = createMediaHealthWatchers();
   const diary = createBedDiary({ ...context, groupId, queue, sounding: () => active.element });
   const tornDown = new AbortController();
@@ -67,10 +66,9 @@ export function createBedPlayer(
   /** Of the sounding track, since one last sounded. */
   let failures = 0;
   let settling: ReturnType<typeof setTimeout>;
-  let silencing: ReturnType<typeof setTimeout>;
 
   function createHalf(share: 0 | 1): Half {
-    const element = new Audio();
+    const element = takeSoundingElement(audioContext, 'audio');
     element.preload = 'auto';
     const half: Half = { element, share: sound.addElement(element, share), url: null };
     health.watch({ element, role: 'bed', log, meta: () => ({ groupId }) });
@@ -176,7 +174,7 @@ export function createBedPlayer(
 
   async function run() {
     playing = true;
-    clearTimeout(silencing);
+    sound.callOffEnd();
     if (!queue.current || failures > queue.length) return;
     const reason = entered ? 'resume' : 'entry';
     entered = true;
@@ -186,13 +184,10 @@ export function createBedPlayer(
     if (reason === 'entry' && !active.element.paused) tellSound('start');
   }
 
-  /** The sound goes first: an element that stops in mid-sound clicks. */
   function rest(silent: () => void) {
     playing = false;
     diary.rest();
-    sound.end();
-    clearTimeout(silencing);
-    silencing = setTimeout(silent, softEndMs(audioContext));
+    sound.end(silent);
   }
 
   function pause() {
@@ -209,7 +204,7 @@ export function createBedPlayer(
   }
 
   function fade(to: 0 | 1, seconds: number, delaySec = 0) {
-    sound.fade(to, seconds, delaySec);
+    rampGain(audioContext, fadeGain.gain, to, seconds, delaySec);
     diary.fadeScheduled(to, seconds, delaySec);
   }
 
@@ -241,12 +236,13 @@ export function createBedPlayer(
       rest(() => {
         for (const { element } of [active, idle]) releaseMediaElement(element);
         sound.close();
+        fadeGain.disconnect();
       });
     },
     time: () => ({ kind: 'media', currentSec: active.element.currentTime, durationSec: Number.POSITIVE_INFINITY }),
     on: createPlayerEmitter().on,
     levelFader: () => sound.fader,
-    setPlacement: ({ main }) => sound.setPlacement(main),
+    setPlacement: ({ main }) => sound.graph.setPlacement(main),
     appendTracks(tracks) {
       const waits = !queue.current;
       const added = queue.append(tracks);

@@ -99,7 +99,7 @@ it.concurrent('stops, goes on and takes its levels without a click, also in the 
     }
     await hear('start', player.start);
     await hear('half', () => fader.setLevel(0.5));
-    await hear('faded', () => player.fadeOut(0.1));
+    await hear('faded', () => player.fadeOut(0.1, 0));
     await hear('back', () => player.fadeIn(0.1));
     while (player.time().currentSec < 2.1) await wait(10);
     while (player.time().currentSec > 1) await wait(10);

@@ -1,15 +1,14 @@
-import type { SoundPlacement } from '../../bus/channel-map';
 import type { PlayerFactory, SlidePlayer } from '../protocol';
 import { bedOfSlide } from './bed';
 import { type BedPlayer, createBedPlayer } from './bed-player';
 
 /** Has a slide with music of its own play it; the picture's own sound gives way to it. */
-export function withOwnMusic(picture: PlayerFactory, placement?: SoundPlacement): PlayerFactory {
+export function withOwnMusic(picture: PlayerFactory): PlayerFactory {
   return (context, slide) => {
     const bed = bedOfSlide(slide);
     if (!bed || context.host.muted) return picture(context, slide);
     const silent = { ...context, host: { ...context.host, muted: true } };
-    return createMusicPlayer(picture(silent, slide), createBedPlayer(context, bed, placement ? { placement } : {}));
+    return createMusicPlayer(picture(silent, slide), createBedPlayer(context, bed));
   };
 }
 
@@ -34,8 +33,6 @@ export function createMusicPlayer(picture: SlidePlayer, bed: BedPlayer): SlidePl
       picture.resume();
       bed.resume();
     },
-    fadeIn: bed.fadeIn,
-    fadeOut: bed.fadeOut,
     stop() {
       picture.stop();
       bed.stop();

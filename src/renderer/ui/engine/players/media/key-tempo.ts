@@ -1,27 +1,12 @@
 import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
 import { PLAYBACK_RATE_MAX, PLAYBACK_RATE_MIN } from '../../../../../shared/timing/key-tempo';
 import { rateOf } from '../../../../../shared/timing/media-time';
-import type { PitchNode, SplitTrackGraph } from '../../bus/split-track-graph';
-
-/** The window's pitch engine, as a slide uses it. */
-export interface PitchEngine {
-  /** The processors can't be trusted: elements keep their own pitch. */
-  readonly failed: boolean;
-  /** Settles also when the engine can't be loaded. */
-  ensureLoaded(context: BaseAudioContext): Promise<unknown>;
-  onFailed(listener: () => void): () => void;
-  /** Null when there is nothing to shift, or nothing to shift it with. */
-  createPitchNode(context: BaseAudioContext, keyOffset: number, rate: number): TunablePitchNode | null;
-}
-
-export interface TunablePitchNode extends PitchNode {
-  retune(keyOffset: number, rate: number): void;
-}
+import type { SplitTrackGraph } from '../../bus/split-track-graph';
+import type { PitchEngine, TunedPitchNode } from '../../pitch/pitch-engine';
 
 /** The key and tempo of one slide, for all elements that play it. */
 export interface KeyTempo {
   readonly keyOffset: number;
-  readonly rate: number;
   addElement(element: HTMLMediaElement): void;
   /** Lets the slide's sound be shifted; settles once it is. */
   shift(graph: SplitTrackGraph): Promise<void>;
@@ -41,7 +26,7 @@ export function createKeyTempo(
   let rate = rateOf(slide);
   let trim = 1;
   let graph: SplitTrackGraph | null = null;
-  let processor: TunablePitchNode | null = null;
+  let processor: TunedPitchNode | null = null;
 
   function runElements() {
     for (const element of elements) {
@@ -72,9 +57,6 @@ export function createKeyTempo(
   return {
     get keyOffset() {
       return keyOffset;
-    },
-    get rate() {
-      return rate;
     },
     addElement(element) {
       elements.add(element);

@@ -4,7 +4,6 @@ import { loopSeamGains } from '../../../../../shared/timing/loop-seam-blend';
 import { seamThreshold } from '../../media/loop-plan';
 import { SOFT_EDGE_SEC } from '../../media/ramp-gain';
 import { scheduleLoopHealthCheck } from './lap-health';
-import type { LapSound } from './sound-path';
 
 /**
  * Laps a slide's media without a gap or a jump. Two elements take turns: while one plays, the other rests at the slide's
@@ -25,7 +24,8 @@ export interface LoopController {
 
 export interface Lap {
   readonly element: HTMLMediaElement;
-  readonly sound: LapSound;
+  /** How much of the slide's level it has. */
+  setShare(share: number): void;
 }
 
 /** The player whose media laps. */
@@ -80,7 +80,7 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
     if (!other) return;
     other.element.pause();
     other.element.style.opacity = '0';
-    other.sound.setShare(0);
+    other.setShare(0);
   }
 
   function cross(next: Lap, elapsedMs: number) {
@@ -93,8 +93,8 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
       return;
     }
     const gains = loopSeamGains(loopBlend, progress);
-    host.live().sound.setShare(gains.outgoing);
-    next.sound.setShare(gains.incoming);
+    host.live().setShare(gains.outgoing);
+    next.setShare(gains.incoming);
     next.element.style.opacity = String(easeInOut(progress));
   }
 
@@ -106,8 +106,8 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
   function follow(next: Lap) {
     const last = host.live();
     const path = turn === 'arriving' ? 'crossfade' : 'seamless';
-    last.sound.setShare(0);
-    next.sound.setShare(1);
+    last.setShare(0);
+    next.setShare(1);
     next.element.style.opacity = '1';
     other = last;
     turn = 'leaving';
@@ -168,7 +168,7 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
     },
     onSeek() {
       rest();
-      host.live().sound.setShare(1);
+      host.live().setShare(1);
     },
     close() {
       clearTimeout(aim);

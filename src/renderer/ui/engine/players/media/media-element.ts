@@ -4,15 +4,12 @@ import { setMediaSource } from '../../media/media-source';
 /** An element that never answers holds nobody up for longer. */
 const ANSWER_WITHIN_MS = 5000;
 
-export type MediaElementKind = 'video' | 'audio';
-
-/** An element that loads a slide's media and plays it when told; a picture fills its slot, whole. */
-export function createMediaElement(
-  kind: MediaElementKind,
+/** Has an element load a slide's media, to play it when told; a picture fills its slot, whole. */
+export function loadMedia(
+  element: HTMLMediaElement,
   { mediaUrl }: Pick<PreparedSlide, 'mediaUrl'>,
   poster: string | null = null,
-) {
-  const element = document.createElement(kind);
+): void {
   element.preload = 'auto';
   if (element instanceof HTMLVideoElement) {
     element.className = 'engine-video';
@@ -23,14 +20,6 @@ export function createMediaElement(
     Object.assign(element.style, place, { objectFit: 'contain', pointerEvents: 'none' });
   }
   setMediaSource(element, mediaUrl);
-  return element;
-}
-
-/** Lets go of what the browser holds for an element: it allows a page only so many, and clears them up late. */
-export function releaseMediaElement(element: HTMLMediaElement): void {
-  element.remove();
-  element.removeAttribute('src');
-  element.load();
 }
 
 /** Whether it would have to wait for data if it played now. */

@@ -2,34 +2,28 @@ import type { PreparedSlide } from '../../../../../shared/playback/prepared-slid
 import { createMediaHealthWatchers } from '../../health/media-health';
 import { loopFadePlan } from '../../media/loop-plan';
 import { isStreamingUrl } from '../../media/media-source';
-import { SOFT_EDGE_SEC, softEndMs } from '../../media/ramp-gain';
+import { rampGain, SOFT_EDGE_SEC } from '../../media/ramp-gain';
+import type { PitchEngine } from '../../pitch/pitch-engine';
 import { createEachFrame } from '../../stack/each-frame';
 import { createPlayerEmitter } from '../emitter';
 import type { PlayerContext, SlidePlayer } from '../protocol';
 import { isPadSlide } from './audio-player';
 import { createLoopController, type Lap } from './loop-controller';
-import {
-  answerOf,
-  createMediaElement,
-  isBuffering,
-  type MediaElementKind,
-  readyToPlay,
-  refusedPlay,
-  releaseMediaElement,
-} from './media-element';
-import { createSoundPath, type SoundPathOptions } from './sound-path';
+import { answerOf, isBuffering, loadMedia, readyToPlay, refusedPlay } from './media-element';
+import { createSlideSound } from './slide-sound';
+import { type MediaElementKind, releaseMediaElement, takeSoundingElement } from './sounding-elements';
 
 /** Plays a video or sound file: from its start time to its end time, once or lap after lap. */
 export function createVideoSplitTrackPlayer(
   context: PlayerContext,
   slide: PreparedSlide,
-  { kind, ...options }: SoundPathOptions & { readonly kind: MediaElementKind },
+  { kind, pitchEngine }: { readonly kind: MediaElementKind; readonly pitchEngine: PitchEngine },
 ): SlidePlayer {
   const { container, host, log, audioContext } = context;
   const emitter = createPlayerEmitter();
   const health = createMediaHealthWatchers();
   const eachFrame = createEachFrame(window);
-  const sound = createSoundPath(slide, context, options, eachFrame);
+  const sound = createSlideSound(slide, context, pitchEngine);
   const streams = isStreamingUrl(slide.mediaUrl);
   const isPad = isPadSlide(slide);
   const tornDown = new AbortController();
@@ -41,7 +35,6 @@ export function createVideoSplitTrackPlayer(
   let endedEmitted = false;
   let buffering = false;
   let stopFrames: (() => void) | null = null;
-  let silencing: ReturnType<typeof setTimeout>;
 
   const loop =
     slide.loop && !host.staticPreview
@@ -64,9 +57,12 @@ export function createVideoSplitTrackPlayer(
       : null;
 
   function createLap(share: 0 | 1): Lap {
-    const element = createMediaElement(kind, slide, host.staticPreview ? slide.thumbnailUrl : null);
+    const element = host.muted ? document.createElement(kind) : takeSoundingElement(audioContext, kind);
+    element.muted = host.muted;
+    loadMedia(element, slide, host.staticPreview ? slide.thumbnailUrl : null);
     element.style.opacity = String(share);
-    const lap = { element, sound: sound.addElement(element, share) };
+    const own = sound.addElement(element, share);
+    const lap: Lap = { element, setShare: (next) => rampGain(audioContext, own, next, SOFT_EDGE_SEC) };
     laps.push(lap);
     health.watch({ element, role: isPad ? 'pad' : 'slide', log, meta: () => ({ slideId: slide.id, kind }) });
     listen(lap);
@@ -115,15 +111,14 @@ export function createVideoSplitTrackPlayer(
   /** Settles once the media plays, or won't. */
   async function run() {
     intendedPlaying = true;
-    clearTimeout(silencing);
+    sound.callOffEnd();
     if (host.staticPreview) return;
-    // A file's own beginning sounds as recorded; anywhere else the sound would begin with a click.
-    if (live.element.currentTime === 0) sound.fade(1, 0);
+    if (live.element.currentTime === 0) sound.beginAtOnce();
     stopFrames ??= eachFrame(onFrame);
     loop?.onResume();
     // An element asked to play at its end begins again.
     if (!isAtEnd()) await play(live.element);
-    if (intendedPlaying) sound.fade(1, SOFT_EDGE_SEC, audioContext.baseLatency);
+    if (intendedPlaying) sound.begin();
   }
 
   async function play(element: HTMLMediaElement): Promise<void> {
@@ -137,15 +132,12 @@ export function createVideoSplitTrackPlayer(
     log.warn('engine.media.autoplay-refused', { slideId: slide.id, reason: refusal.message });
   }
 
-  /** The sound goes first: an element that stops in mid-sound clicks. */
   function rest(silent: () => void) {
     intendedPlaying = false;
     stopFrames?.();
     stopFrames = null;
     loop?.onPause();
-    sound.fade(0, SOFT_EDGE_SEC);
-    clearTimeout(silencing);
-    silencing = setTimeout(silent, softEndMs(audioContext));
+    sound.end(silent);
   }
 
   function pause() {
@@ -185,8 +177,6 @@ export function createVideoSplitTrackPlayer(
     async seek(toSec) {
       moveTo(toSec);
     },
-    fadeIn: (seconds) => sound.fade(1, seconds),
-    fadeOut: (seconds, delaySec) => sound.fade(0, seconds, delaySec),
     stop: pause,
     teardown() {
       if (tornDown.signal.aborted) return;

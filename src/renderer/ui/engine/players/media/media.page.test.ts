@@ -313,7 +313,7 @@ it("sounds as the slide and the operator have it, from a split track's levels to
 
 it('keeps a mirror in step by its speed alone', async () => {
   const told = await real.module.evaluate(async ({ openPlayer, onDisk, measureLevels }) => {
-    const options = { host: { muted: true }, placement: { main: 'mono', splitTrack: 'mono' } } as const;
+    const options = { host: { muted: true } };
     const { player, container, output } = await openPlayer({ mediaUrl: await onDisk('steady.wav') }, options);
     const element = container.querySelector('audio') ?? new Audio();
     await player.start();
@@ -332,26 +332,30 @@ it('keeps a mirror in step by its speed alone', async () => {
   expect(told).toEqual({ rates: [1, 0.95, 1.1, 1, 1, 1, expect.closeTo(1.029)], levels: [0], muted: true });
 });
 
-it('leaves a plain sound to its element until something needs more', async () => {
-  const heard = await real.module.evaluate(async ({ openPlayer, onDisk, measureLevels, wait }) => {
-    const { player, container, output } = await openPlayer(
-      { mediaUrl: await onDisk('steady.wav'), volume: 0.5 },
-      { forceGraph: false },
-    );
-    const element = container.querySelector('audio') ?? new Audio();
-    await player.start();
-    await wait(50);
-    const plain = { levels: await measureLevels(output, 1), volume: element.volume };
-    player.setPlacement?.({ main: 'mono', splitTrack: 'mono' });
-    await wait(50);
-    const placed = { levels: await measureLevels(output, 1), volume: element.volume };
-    player.teardown();
-    return { plain, placed };
+it('hands its elements on, as new: the browser would keep those of every slide there was', async () => {
+  const seen = await real.module.evaluate(async ({ openPlayer, onDisk, measureLevels, wait }) => {
+    const mediaUrl = await onDisk('steady.wav');
+    const { createMediaElementSource } = AudioContext.prototype;
+    const levels = [];
+    let taken = 0;
+    for (const changes of [{ volume: 0.5, playbackRate: 1.1 }, {}, { splitTrack: true, rightVolume: 0 }]) {
+      const { player, output } = await openPlayer({ mediaUrl, ...changes });
+      await player.start();
+      await wait(50);
+      levels.push(await measureLevels(output, 2));
+      player.teardown();
+      await wait(100);
+      AudioContext.prototype.createMediaElementSource = function (element) {
+        taken += 1;
+        return createMediaElementSource.call(this, element);
+      };
+    }
+    AudioContext.prototype.createMediaElementSource = createMediaElementSource;
+    return { taken, levels };
   });
-  expect(heard).toEqual({
-    plain: { levels: [0], volume: 0.5 },
-    placed: { levels: [expect.closeTo(0.25, 2)], volume: 1 },
-  });
+  const pair = (left: number, right: number) => [expect.closeTo(left, 2), expect.closeTo(right, 2)];
+  // The processor of the first one's tempo halves its sound.
+  expect(seen).toEqual({ taken: 0, levels: [pair(0.125, 0.125), pair(0.5, 0.5), pair(0.5, 0)] });
 });
 
 it('shows a still preview as a poster that never plays', async () => {

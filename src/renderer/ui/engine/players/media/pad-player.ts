@@ -1,12 +1,12 @@
 import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
+import type { PitchEngine } from '../../pitch/pitch-engine';
 import { NotSeekable } from '../not-seekable';
 import type { PlayerContext, SlidePlayer } from '../protocol';
 import { createVideoSplitTrackPlayer } from './media-player';
-import type { SoundPathOptions } from './sound-path';
 
 /** Holds a musical pad, lap after lap, for as long as its slide is up. */
-export function createPadPlayer(context: PlayerContext, slide: PreparedSlide, options: SoundPathOptions): SlidePlayer {
-  const media = createVideoSplitTrackPlayer(context, slide, { kind: 'audio', ...options });
+export function createPadPlayer(context: PlayerContext, slide: PreparedSlide, pitchEngine: PitchEngine): SlidePlayer {
+  const media = createVideoSplitTrackPlayer(context, slide, { kind: 'audio', pitchEngine });
   // Its length is the slide's; the file's is only a lap's.
   const durationSec = slide.frameDuration || Number.POSITIVE_INFINITY;
   return {

@@ -45,8 +45,6 @@ export function createStillPlayer(
     async seek() {
       throw new NotSeekable(name);
     },
-    fadeIn: () => undefined,
-    fadeOut: () => undefined,
     stop: clock.pause,
     teardown() {
       clock.pause();

@@ -18,7 +18,6 @@ export function openSlot(host: Partial<EngineHost> = {}) {
     container,
     log,
     host: { role: 'output', muted: false, ccli: false, staticPreview: false, ...host },
-    isTransitioning: () => false,
   };
   return { context, container, log, output: bus.pauseFadeGain, record: () => recordSound(bus.pauseFadeGain) };
 }

@@ -27,12 +27,17 @@ interface Prepared {
   started: boolean;
 }
 
-export function createGroupBackground(
-  state: StageState,
-  layer: PersistentLayer<GroupLayerPlayer>,
-  context: PlayerContext,
-  log: Log,
-): GroupBackground {
+export interface GroupBackgroundOptions {
+  readonly state: StageState;
+  readonly layer: PersistentLayer<GroupLayerPlayer>;
+  readonly context: PlayerContext;
+  readonly log: Log;
+  /** Tells a new player where the window's sound lies. */
+  layOutSound(player: GroupLayerPlayer): void;
+}
+
+export function createGroupBackground(options: GroupBackgroundOptions): GroupBackground {
+  const { state, layer, context, log } = options;
   const prepared = new WeakMap<GroupLayerPlayer, Prepared>();
   let entered: Parameters<GroupBackground['enter']> | null = null;
 
@@ -64,6 +69,7 @@ export function createGroupBackground(
     layer.enterGroup(key, factory);
     const { player } = layer;
     if (!player || !slide || prepared.has(player)) return;
+    options.layOutSound(player);
     prepared.set(player, { done: prepare(player, slide), started: false });
     if (state.playing) void play();
   }

@@ -10,6 +10,7 @@ import { overlap } from './fake-show';
 const pitchEngine = {
   failed: false,
   ensureLoaded: async () => undefined,
+  rubberBandFor: async () => null,
   onFailed: () => () => undefined,
   createPitchNode: () => null,
 };
@@ -22,9 +23,8 @@ export function openShow() {
   const audioContext = new AudioContext();
   const bus = createOutputBus(audioContext);
   const registry = createPlayerRegistry();
-  const sound = { pitchEngine, placement: { main: 'stereo', splitTrack: 'stereo' }, forceGraph: true } as const;
   registry.register('video', (context, slide) =>
-    createVideoSplitTrackPlayer(context, slide, { kind: 'video', ...sound }),
+    createVideoSplitTrackPlayer(context, slide, { kind: 'video', pitchEngine }),
   );
   const engine = createSlideEngine({
     container,

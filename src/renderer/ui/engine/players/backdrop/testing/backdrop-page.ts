@@ -15,11 +15,7 @@ export { measureLevels } from '../../../testing/measure-levels';
 export { onDisk, wait } from '../../testing/slot';
 
 const registry = createPlayerRegistry();
-registerDefaultPlayers(registry, {
-  pitchEngine: createGainPitch(),
-  placement: { main: 'stereo', splitTrack: 'stereo' },
-  forceGraph: true,
-});
+registerDefaultPlayers(registry, createGainPitch());
 
 /** A slide as an engine has it, prepared, with what it tells and shows. */
 export async function openSlide(changes: Partial<PlayableSlide>, host?: Partial<EngineHost>) {
@@ -54,7 +50,6 @@ export function openGroup(descriptor: Partial<GroupBackground>, host?: Partial<E
   const build = createGroupBackgroundFactory(context, {
     descriptor: { visual: visual({}), audio: null, ...descriptor },
     groupId: 'show',
-    placement: { main: 'stereo', splitTrack: 'stereo' },
     onBedTrack: (track) => told.push(track),
   });
   const player = build(container);

@@ -15,10 +15,7 @@ export async function openBed(tracks: readonly BedTrack[], changes: Partial<Bed>
   const player = createBedPlayer(
     context,
     { isPool: false, tracks, crossfadeSec: 1, level: 1, ...changes },
-    {
-      placement: { main: 'stereo', splitTrack: 'stereo' },
-      group: { id: 'show', onBedTrack: (track) => told.push(track) },
-    },
+    { id: 'show', onBedTrack: (track) => told.push(track) },
   );
   await player.prepare(preparedSlide(), context);
   await player.preload();

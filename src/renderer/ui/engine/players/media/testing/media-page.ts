@@ -1,15 +1,15 @@
 import type { PlayableSlide } from '../../../../../../shared/playback/prepared-slide';
 import { preparedSlide } from '../../../../../../shared/testing/prepared-slide';
+import type { PitchEngine, TunedPitchNode } from '../../../pitch/pitch-engine';
 import type { EngineHost, SlidePlayer } from '../../protocol';
 import { audioContext, eventsOf, openSlot, wait } from '../../testing/slot';
-import type { PitchEngine, TunablePitchNode } from '../key-tempo';
 import { createVideoSplitTrackPlayer } from '../media-player';
-import type { SoundPathOptions } from '../sound-path';
 
 export { measureLevels } from '../../../testing/measure-levels';
 export { clickOf, onDisk, wait } from '../../testing/slot';
 
-export interface MediaPageOptions extends Partial<SoundPathOptions> {
+export interface MediaPageOptions {
+  readonly pitchEngine?: PitchEngine;
   readonly kind?: 'video' | 'audio';
   readonly host?: Partial<EngineHost>;
   readonly preload?: boolean;
@@ -17,16 +17,10 @@ export interface MediaPageOptions extends Partial<SoundPathOptions> {
 
 /** A player in a slot of its own, prepared, with the window's sound at hand. */
 export async function openPlayer(slide: Partial<PlayableSlide>, options: MediaPageOptions = {}) {
-  const { kind = 'audio', host, preload = true, ...sound } = options;
+  const { kind = 'audio', host, preload = true, pitchEngine = createGainPitch() } = options;
   const { context, container, log, output, record } = openSlot(host);
   const prepared = preparedSlide({ mediaType: kind, ...slide });
-  const player = createVideoSplitTrackPlayer(context, prepared, {
-    kind,
-    pitchEngine: createGainPitch(),
-    placement: { main: 'stereo', splitTrack: 'stereo' },
-    forceGraph: true,
-    ...sound,
-  });
+  const player = createVideoSplitTrackPlayer(context, prepared, { kind, pitchEngine });
   const events = eventsOf(player);
   await player.prepare(prepared, context);
   if (preload) await player.preload();
@@ -65,14 +59,17 @@ export function createGainPitch() {
   const listeners = new Set<() => void>();
   const engine: PitchEngine & { fail(): void } = {
     failed: false,
-    ensureLoaded: () => wait(20),
+    async ensureLoaded() {
+      await wait(20);
+    },
+    rubberBandFor: async () => null,
     onFailed(listener) {
       listeners.add(listener);
       return () => listeners.delete(listener);
     },
     createPitchNode(_context, keyOffset, rate) {
       const node = new GainNode(audioContext, { gain: 0.5 + keyOffset / 10 });
-      const processor: TunablePitchNode = {
+      const processor: TunedPitchNode = {
         node,
         retune(nextKey) {
           node.gain.value = 0.5 + nextKey / 10;
