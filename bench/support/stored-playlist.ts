@@ -7,7 +7,7 @@ const CHILDREN = 4;
 
 /** A playlist of so many slides of every kind, slideshows with theirs, whose files are all on this computer. */
 export function storedPlaylist(slideCount: number) {
-  const { db, sqlite, ports } = createTestDatabase();
+  const { sqlite, ports } = createTestDatabase();
   const repository = createPlaylistRepository(ports);
   const playlistId = repository.create({ title: 'Sunday' }).id;
 
@@ -21,21 +21,20 @@ export function storedPlaylist(slideCount: number) {
     INSERT INTO image_cache (remote_url, local_path, status) VALUES ('https://shop.example/' || @id, '/cache/' || @id, 'cached')`);
 
   let added = 0;
-  function add({ row, mediaType }: Pick<(typeof legacyRows)[number], 'row' | 'mediaType'>, groupId: string | null) {
+  function contentOf({ row, mediaType }: Pick<(typeof legacyRows)[number], 'row' | 'mediaType'>) {
     const file = { id: `file ${added}`, mediaType };
     if (row.file_id) for (const statement of [addFile, addItem, addThumbnail]) statement.run(file);
-    const layers = lift({ ...row, file_id: row.file_id && file.id }, row.group_config, mediaType);
     added += 1;
-    return repository.addSlide({ playlistId, layers, groupId });
+    return { layers: lift({ ...row, file_id: row.file_id && file.id }, row.group_config, mediaType) };
   }
 
-  db.transaction(() => {
+  repository.addSlides(playlistId, (add) => {
     const [picture] = legacyRows;
     while (added < slideCount) {
       for (const kind of legacyRows) {
-        const { id } = add(kind, null);
+        const { id } = add(contentOf(kind));
         const children = kind.row.slide_type === 'group' ? CHILDREN : 0;
-        for (let child = 0; picture && child < children; child += 1) add(picture, id);
+        for (let child = 0; picture && child < children; child += 1) add({ ...contentOf(picture), groupId: id });
         if (added >= slideCount) break;
       }
     }

@@ -40,9 +40,10 @@ export interface ImageCacheRepository {
   getStats(): ImageCacheStats;
 }
 
+// The plus keeps SQLite from the index of states, by which it would go through every cached picture to find a few.
 const RESOLVE = `
   SELECT remote_url AS remoteUrl, local_path AS localPath FROM image_cache
-  WHERE remote_url IN (SELECT value FROM json_each(?)) AND status = 'cached' AND local_path <> ''`;
+  WHERE remote_url IN (SELECT value FROM json_each(?)) AND +status = 'cached' AND local_path <> ''`;
 
 const STATS = `
   SELECT count(*) AS total, count(*) FILTER (WHERE status = 'cached') AS cached,

@@ -13,13 +13,12 @@ import {
   type SlideshowSlots,
 } from './document/new-document';
 import { resolveInsertPosition } from './order/insert-position';
-import { bookend, type RunningOrder } from './order/running-order';
+import { bookend, type RunningOrder, withInserted } from './order/running-order';
 import { type SlideRecord, slideRecord } from './slide-reads';
 import type { SlideStore } from './slide-store';
 
 /** Where a new slide goes, and what its row says beside the document. */
 export interface NewSlide {
-  readonly playlistId: string;
   /** Left out, it comes last: in its slideshow, or before the post-service element. */
   readonly position?: number | null;
   /** The slideshow that it goes into. */
@@ -33,6 +32,12 @@ export interface NewSlide {
   readonly availabilityStatus?: SlideRow['availabilityStatus'];
 }
 
+/** A document, or else the slide that plays a file. */
+export interface SlideContent {
+  readonly layers?: SlideDocument | null;
+  readonly fileId?: string | null;
+}
+
 export interface CloneOptions {
   readonly targetPlaylistId: string;
   readonly position?: number | null;
@@ -42,54 +47,73 @@ export interface CloneOptions {
   readonly availabilityOverride?: SlideRow['availabilityStatus'];
 }
 
+interface InPlaylist {
+  readonly playlistId: string;
+}
+
 /** Each answers the slide as it is stored, or fails with the reason and stores nothing. */
 export interface SlideAdds {
-  /** Adds a document, or else the slide that plays a file. */
-  addSlide(slide: NewSlide & { readonly layers?: SlideDocument | null; readonly fileId?: string | null }): SlideRecord;
-  addGroupSlide(slide: Omit<NewSlide, 'groupId'> & SlideshowSlots): SlideRecord;
-  addBackgroundSlide(slide: NewSlide & CardSlots): SlideRecord;
+  addSlide(slide: InPlaylist & NewSlide & SlideContent): SlideRecord;
+  /**
+   * Adds many slides to one playlist, all or none. Their order is read once: added one by one, each of a copy's or a
+   * pull's slides would read all those before it. `fill` changes the order by `add` alone.
+   */
+  addSlides(playlistId: string, fill: (add: (slide: NewSlide & SlideContent) => SlideRecord) => void): void;
+  addGroupSlide(slide: InPlaylist & Omit<NewSlide, 'groupId'> & SlideshowSlots): SlideRecord;
+  addBackgroundSlide(slide: InPlaylist & NewSlide & CardSlots): SlideRecord;
   /** The copy has no server id, and its file and length are those of this computer. */
   cloneSlide(slideId: string, options: CloneOptions): SlideRecord;
 }
 
+type Insert = (slide: NewSlide, document: SlideDocument) => SlideRecord;
+
 export function createSlideAdds({ db, clock, ids, reads, positions, stamps, fileOf }: SlideStore): SlideAdds {
-  function insert(slide: NewSlide, document: SlideDocument): SlideRecord {
-    const { playlistId, position = null, groupId = null, skipRoleRules = false } = slide;
-    const serviceRole = readServiceRole(slide.serviceRole);
+  function inserting<Answer>(playlistId: string, fill: (insert: Insert) => Answer): Answer {
     return db.transaction(() => {
-      const order = positions.orderOf(playlistId);
-      if (serviceRole && !skipRoleRules) assertRoleInsertable(serviceRole, groupId, order);
-      if (groupId !== null) assertSlideshow(reads.getSlide(groupId), playlistId, document);
-      const row: SlideRow = {
-        id: ids.generateLocalId(),
-        serverId: null,
-        playlistId,
-        position: resolveInsertPosition(order, { position, groupId, serviceRole, skipRoleRules }),
-        groupId,
-        serviceRole,
-        customTitle: slide.customTitle ?? null,
-        presenterNotes: slide.presenterNotes ?? null,
-        availabilityStatus: slide.availabilityStatus ?? 'available',
-        lastAvailabilityCheck: null,
-        createdAt: clock(),
-        ...documentCells(storableDocument(document), fileOf),
-        songResetAt: null,
-        songUpgradeRequestedAt: null,
-      };
-      positions.open(playlistId, row.position);
-      db.statement<[SlideRow]>(insertInto(playlistSlides, row)).run(row);
+      let order = positions.orderOf(playlistId);
+      const answer = fill((slide, document) => {
+        const { position = null, groupId = null, skipRoleRules = false } = slide;
+        const serviceRole = readServiceRole(slide.serviceRole);
+        if (serviceRole && !skipRoleRules) assertRoleInsertable(serviceRole, groupId, order);
+        if (groupId !== null) assertSlideshow(reads.getSlide(groupId), playlistId, document);
+        const row: SlideRow = {
+          id: ids.generateLocalId(),
+          serverId: null,
+          playlistId,
+          position: resolveInsertPosition(order, { position, groupId, serviceRole, skipRoleRules }),
+          groupId,
+          serviceRole,
+          customTitle: slide.customTitle ?? null,
+          presenterNotes: slide.presenterNotes ?? null,
+          availabilityStatus: slide.availabilityStatus ?? 'available',
+          lastAvailabilityCheck: null,
+          createdAt: clock(),
+          ...documentCells(storableDocument(document), fileOf),
+          songResetAt: null,
+          songUpgradeRequestedAt: null,
+        };
+        positions.open(playlistId, row.position);
+        db.statement<[SlideRow]>(insertInto(playlistSlides, row)).run(row);
+        order = withInserted(order, row);
+        return slideRecord(row);
+      });
       stamps.recount(playlistId);
-      return slideRecord(row);
+      return answer;
     });
   }
 
+  const insertOne = (playlistId: string, slide: NewSlide, document: SlideDocument) =>
+    inserting(playlistId, (insert) => insert(slide, document));
+
+  const documentOf = ({ layers, fileId = null }: SlideContent) =>
+    layers ?? documentForFile(fileId, (fileId && fileOf(fileId)?.mediaType) || null);
+
   return {
-    addSlide: ({ layers, fileId = null, ...slide }) =>
-      insert(slide, layers ?? documentForFile(fileId, (fileId && fileOf(fileId)?.mediaType) || null)),
-
-    addGroupSlide: (slide) => insert({ ...slide, groupId: null }, documentForSlideshow(slide)),
-
-    addBackgroundSlide: (slide) => insert(slide, documentForCard(slide, Boolean(slide.groupId))),
+    addSlide: (slide) => insertOne(slide.playlistId, slide, documentOf(slide)),
+    addSlides: (playlistId, fill) =>
+      inserting(playlistId, (insert) => fill((slide) => insert(slide, documentOf(slide)))),
+    addGroupSlide: (slide) => insertOne(slide.playlistId, { ...slide, groupId: null }, documentForSlideshow(slide)),
+    addBackgroundSlide: (slide) => insertOne(slide.playlistId, slide, documentForCard(slide, Boolean(slide.groupId))),
 
     cloneSlide(slideId, { targetPlaylistId, position = null, ...overrides }) {
       const source = reads.getSlide(slideId);
@@ -97,16 +121,12 @@ export function createSlideAdds({ db, clock, ids, reads, positions, stamps, file
       const { customTitle, presenterNotes, layers } = source;
       const {
         groupIdOverride: groupId = source.groupId,
-        serviceRoleOverride: serviceRole = source.serviceRole,
+        serviceRoleOverride = source.serviceRole,
         availabilityOverride: availabilityStatus = source.availabilityStatus,
       } = overrides;
-      const placed = {
-        playlistId: targetPlaylistId,
-        position,
-        groupId,
-        serviceRole: groupId === null ? serviceRole : null,
-      };
-      return insert({ ...placed, customTitle, presenterNotes, availabilityStatus }, layers);
+      const serviceRole = groupId === null ? serviceRoleOverride : null;
+      const copy = { position, groupId, serviceRole, customTitle, presenterNotes, availabilityStatus };
+      return insertOne(targetPlaylistId, copy, layers);
     },
   };
 }

@@ -1,3 +1,4 @@
+import fc from 'fast-check';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { normalise } from '../../../shared/slides/normalise';
 import { createPlaylistRepository, type PlaylistRepository } from '../playlists/playlist-repository';
@@ -100,6 +101,44 @@ describe('adding a slide', () => {
     expect(repository.getSlides(other)).toEqual([]);
 
     expect(repository.addSlide({ playlistId, serviceRole: 'pre', skipRoleRules: true }).serviceRole).toBe('pre');
+  });
+
+  it('adds many at once as it would one by one', () => {
+    const add = fc.record({
+      position: fc.option(fc.nat(12)),
+      isChild: fc.boolean(),
+      serviceRole: fc.constantFrom(null, null, 'pre', 'post'),
+    });
+    const placed = (id: string) =>
+      repository.getSlides(id).map(({ customTitle, position, groupId }) => [customTitle, position, groupId !== null]);
+    fc.assert(
+      fc.property(fc.array(add, { maxLength: 12 }), (adds) => {
+        const [atOnce, oneByOne] = ['At once', 'One by one'].map((title) => repository.create({ title }).id);
+        if (!atOnce || !oneByOne) return;
+        const slides = (show: string) =>
+          adds.map(({ position, isChild, serviceRole }, index) => ({
+            position,
+            customTitle: `slide ${index}`,
+            ...(isChild ? { groupId: show } : { serviceRole, skipRoleRules: serviceRole !== null }),
+          }));
+
+        repository.addSlides(atOnce, (into) => {
+          const show = into({ layers: { visual: { kind: 'children' } }, position: 2 }).id;
+          for (const slide of slides(show)) into(slide);
+        });
+        const show = repository.addGroupSlide({ playlistId: oneByOne, position: 2 }).id;
+        for (const slide of slides(show)) repository.addSlide({ playlistId: oneByOne, ...slide });
+
+        expect(placed(atOnce)).toEqual(placed(oneByOne));
+        expect(repository.getById(atOnce)?.slideCount).toBe(repository.getById(oneByOne)?.slideCount);
+      }),
+    );
+    const fails = (into: (slide: object) => unknown) => {
+      into({});
+      into({ groupId: 'gone' });
+    };
+    expect(() => repository.addSlides(playlistId, fails)).toThrow('Slideshow parent not found');
+    expect(order()).toEqual([]);
   });
 
   it('copies a slide, with the files of this computer', () => {
