@@ -25,10 +25,11 @@ export interface PowerSupply {
 export function createPower({ suppliesFolder, systemBus, keepAwake, report }: PowerOptions): DesktopPower {
   const events = createEvents<PowerEvents>(report);
   const onBattery = () => isOnBattery(readSupplies(suppliesFolder));
-  let wasOnBattery = onBattery();
+  let wasOnBattery = false;
 
   /** The kernel's files can't be watched; the services that hear of each change tell everybody. */
   async function listen(): Promise<void> {
+    wasOnBattery = onBattery();
     const bus = await systemBus();
     const supplies = {
       interface: 'org.freedesktop.DBus.Properties',
@@ -45,9 +46,16 @@ export function createPower({ suppliesFolder, systemBus, keepAwake, report }: Po
       events.emit(begins ? 'suspend' : 'resume'),
     );
   }
-  listen().catch(report);
+  let listening: Promise<void> | null = null;
 
-  return { on: events.on, onBattery, sleepBlocker: createSleepBlocker(keepAwake, report) };
+  return {
+    on(name, listener) {
+      listening ??= listen().catch(report);
+      return events.on(name, listener);
+    },
+    onBattery,
+    sleepBlocker: createSleepBlocker(keepAwake, report),
+  };
 }
 
 export function isOnBattery(supplies: readonly PowerSupply[]): boolean {
