@@ -13,6 +13,8 @@ import {
  * file, line and column, a URL's scheme and host, and the sentence around.
  */
 export function redactPaths(text: string): string {
+  // Most lines have none of what every path, link and address has.
+  if (!/[\\/:@]/.test(text)) return text;
   const paths = createPathText(text);
   let written = '';
   let kept = 0;
