@@ -38,7 +38,7 @@ const paintedAt = `new Promise((resolve) => {
 async function startApplication(): Promise<number> {
   const startedMs = Date.now();
   const application = await launchApplication({
-    entry: resolve('dist/main/entry.js'),
+    entry: resolve('dist/main/entry.cjs'),
     profile: join(folder, 'ours'),
     // Where a machine has it set, Node reads all certificates at its start. It is no setting of the application's.
     environment: { NODE_EXTRA_CA_CERTS: '' },

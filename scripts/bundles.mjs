@@ -4,7 +4,7 @@ import { root } from './steps.mjs';
 const common = { root, configFile: false, logLevel: 'warn', publicDir: false };
 
 /** A program for Node. Native packages stay outside the bundle; many small files inside it would each cost time at every start. */
-export const nodeProgram = (entry, outDir) => ({
+export const nodeProgram = (entry, outDir, output = {}) => ({
   ...common,
   ssr: { noExternal: ['ws'] },
   build: {
@@ -13,7 +13,7 @@ export const nodeProgram = (entry, outDir) => ({
     target: 'node20',
     sourcemap: true,
     emptyOutDir: true,
-    rolldownOptions: { output: { entryFileNames: '[name].js' } },
+    rolldownOptions: { output: { entryFileNames: '[name].js', ...output } },
   },
 });
 
@@ -43,8 +43,11 @@ const pages = {
   },
 };
 
+/** Node loads this form in half the time, and the first window waits for it. */
+const commonJs = { format: 'cjs', entryFileNames: '[name].cjs', chunkFileNames: '[name].cjs' };
+
 export const configurations = [
-  nodeProgram('src/main/entry.ts', 'dist/main'),
+  nodeProgram('src/main/entry.ts', 'dist/main', commonJs),
   pageScript('src/desktop/page/bridge.ts', 'desktop'),
   pageScript('src/preload/controller.ts', 'controller'),
   pageScript('src/preload/output.ts', 'output'),

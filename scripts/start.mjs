@@ -6,7 +6,7 @@ import { root } from './steps.mjs';
 
 await ensureApplication();
 await buildApplication();
-const command = ['--enable-source-maps', 'dist/main/entry.js', ...process.argv.slice(2)];
+const command = ['dist/main/entry.cjs', ...process.argv.slice(2)];
 const application = spawn(process.execPath, command, { cwd: root, stdio: 'inherit' });
 // Whoever ends this process means the application, which then quits in order.
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => application.kill(signal));

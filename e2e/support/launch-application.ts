@@ -34,7 +34,7 @@ export interface LaunchOptions {
   readonly headless?: boolean;
 }
 
-const application = fileURLToPath(new URL('../../dist/main/entry.js', import.meta.url));
+const application = fileURLToPath(new URL('../../dist/main/entry.cjs', import.meta.url));
 const START_LIMIT_MS = 20_000;
 
 export async function launchApplication(options: LaunchOptions = {}): Promise<LaunchedApplication> {
@@ -43,7 +43,7 @@ export async function launchApplication(options: LaunchOptions = {}): Promise<La
   const runtime = join(profile, 'run');
   const startedMs = Date.now();
   mkdirSync(runtime, { recursive: true, mode: 0o700 });
-  const child = spawn(process.execPath, ['--enable-source-maps', entry, ...(options.arguments ?? [])], {
+  const child = spawn(process.execPath, [entry, ...(options.arguments ?? [])], {
     env: {
       ...process.env,
       HOME: profile,

@@ -43,7 +43,11 @@ function setUp({
     routeLink: (url) => calls.push(`route ${url}`),
     runMigrationGate: step('gate', verdict),
     showMigrationAbort: async ({ attempt, everAborted }) => void calls.push(`abort screen ${attempt} ${everAborted}`),
-    afterReady: step('after ready', undefined),
+    afterReady: async () => {
+      calls.push('build');
+      await Promise.resolve();
+      calls.push('built');
+    },
     controllerWindow: () => window,
     createControllerWindow() {
       calls.push('window');
@@ -65,12 +69,12 @@ function setUp({
   return { calls, log, started, becomeReady, emit, closeWindow };
 }
 
-test('takes the lock and passes the gate in one turn, then waits, then builds and opens', async () => {
+test('takes the lock and passes the gate in one turn, then waits, then opens the window while it builds', async () => {
   const { calls, started, becomeReady } = setUp({});
   expect(calls).toEqual(['lock', 'gate', 'wait for ready']);
   becomeReady();
   expect(await started).toBe(true);
-  expect(calls.slice(3)).toEqual(['after ready', 'window', 'menu']);
+  expect(calls.slice(3)).toEqual(['build', 'window', 'built', 'menu']);
 });
 
 test('a second start quits without passing the gate', async () => {

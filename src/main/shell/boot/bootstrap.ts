@@ -19,11 +19,12 @@ export interface BootPorts {
   routeLink(url: string): void;
   runMigrationGate(): GateVerdict;
   showMigrationAbort(abort: MigrationAbort): Promise<void>;
-  /** Builds the modules and claims every channel; a throw ends the launch. */
-  afterReady(): void;
+  /** Builds the modules and claims every channel; a failure ends the launch. */
+  afterReady(): Promise<void>;
   /** The controller window while it exists. */
   controllerWindow(): BootWindow | null;
-  createControllerWindow(): void;
+  /** Its page loads once the modules answer. */
+  createControllerWindow(answering: Promise<void>): void;
   installMenu(): void;
   readonly log: Log;
 }
@@ -51,7 +52,7 @@ interface BootWindow {
  */
 export async function bootstrap(ports: BootPorts): Promise<boolean> {
   const { app, log } = ports;
-  let windowMayOpen = false;
+  let answering: Promise<void> | null = null;
 
   const bringForward = () => {
     const window = ports.controllerWindow();
@@ -61,7 +62,7 @@ export async function bootstrap(ports: BootPorts): Promise<boolean> {
       window.focus();
       // Or the window would come up behind the application in front.
       if (ports.isMac) app.focus();
-    } else if (windowMayOpen) ports.createControllerWindow();
+    } else if (answering) ports.createControllerWindow(answering);
   };
 
   app.on('open-url', ports.routeLink);
@@ -83,9 +84,10 @@ export async function bootstrap(ports: BootPorts): Promise<boolean> {
   }
 
   await app.whenReady();
-  ports.afterReady();
-  ports.createControllerWindow();
-  windowMayOpen = true;
+  answering = ports.afterReady();
+  // The browser takes longer to start than the modules, so both start at once.
+  ports.createControllerWindow(answering);
+  await answering;
   app.on('activate', bringForward);
   ports.installMenu();
   return true;

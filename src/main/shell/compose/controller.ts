@@ -11,7 +11,8 @@ import type { Ground } from './ground';
 /** The operator's window. Ask for it at each use: it may be closed and opened again while the application runs. */
 export interface Controller {
   current(): DesktopWindow | null;
-  open(): void;
+  /** The page loads when `answering` has settled: its first calls find their channels claimed. */
+  open(answering: Promise<void>): void;
   onClosed(listener: () => void): void;
   installMenu(): void;
   readonly push: Push;
@@ -27,8 +28,11 @@ export function composeController(ground: Ground): Controller {
   return {
     current,
     push,
-    onClosed: (listener) => void closedListeners.push(listener),
-    open() {
+    onClosed(listener) {
+      closedListeners.push(listener);
+      current()?.on('closed', listener);
+    },
+    open(answering) {
       createMainWindow({
         createWindow(options) {
           window = shell.windows.create({ ...options, role: 'controller', bridge: paths.controllerBridge });
@@ -38,6 +42,7 @@ export function composeController(ground: Ground): Controller {
         title: tenant.app.appName,
         tenantConfigArgument: Buffer.from(JSON.stringify(tenant)).toString('base64'),
         page: paths.controllerPage,
+        answering,
         pageExists: (page) => existsSync(join(paths.pages, page)),
         isInAppUrl: inAppUrls({ pagesOrigin: shell.windows.pagesOrigin, isPackaged: shell.app.isPackaged }),
         openExternal,

@@ -1,15 +1,15 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { runDetached } from '../../host/programs';
 import { createSingleClaimIpc, type SingleClaimIpc } from '../../utils/single-claim-ipc';
 import { disableBackgroundThrottling } from '../boot/background-throttling';
 import { bootstrap } from '../boot/bootstrap';
 import { createDeepLinkRouter, registerProtocolHandler, withRegisteredScheme } from '../boot/protocol';
 import { handleSquirrelHook } from '../boot/squirrel-hooks';
-import { composeAfterReady } from './after-ready';
 import { type Controller, composeController } from './controller';
 import { composeDatabaseGate } from './database';
 import { type Ground, type LaunchInput, layGround } from './ground';
 import { composeMigrationAbortScreen } from './migration-abort';
-import { composeStarted } from './started';
+import { composeStarted, quitOnLastWindow } from './started';
 
 /** What exists before the application is ready; every composer takes from it what its module needs. */
 export interface Launch extends Ground {
@@ -30,6 +30,7 @@ export async function composeLaunch(input: LaunchInput): Promise<void> {
 
   disableBackgroundThrottling({ appendSwitch: launch.shell.app.appendSwitch, log: launch.log });
   launch.shell.media.registerScheme(launch.product.mediaScheme);
+  quitOnLastWindow(launch);
   const started = await boot(launch);
   if (started) composeStarted(launch);
 }
@@ -57,7 +58,12 @@ async function boot(launch: Launch): Promise<boolean> {
     routeLink: links.route,
     runMigrationGate: composeDatabaseGate(launch),
     showMigrationAbort: composeMigrationAbortScreen(launch),
-    afterReady: () => composeAfterReady(launch),
+    async afterReady() {
+      // The browser starts first, and takes longer than all that follows here.
+      await nextTurn();
+      const { composeAfterReady } = await import('./after-ready');
+      composeAfterReady(launch);
+    },
     controllerWindow: controller.current,
     createControllerWindow: controller.open,
     installMenu: controller.installMenu,

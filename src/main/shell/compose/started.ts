@@ -3,7 +3,6 @@ import type { Launch } from './launch';
 /** The last stretch of a launch that goes on: its window is open and every channel is claimed. */
 export function composeStarted(launch: Launch): void {
   tellDuplicateClaims(launch);
-  quitOnLastWindow(launch);
 }
 
 function tellDuplicateClaims({ channels, log }: Launch): void {
@@ -12,6 +11,6 @@ function tellDuplicateClaims({ channels, log }: Launch): void {
 }
 
 /** On macOS an application goes on without windows, and its icon opens a new one. */
-function quitOnLastWindow({ shell, isMac }: Launch): void {
+export function quitOnLastWindow({ shell, isMac }: Launch): void {
   if (!isMac) shell.app.on('window-all-closed', shell.app.quit);
 }

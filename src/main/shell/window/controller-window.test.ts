@@ -4,7 +4,7 @@ import { createRecordingLog } from '../../../shared/testing/recording-log';
 import { createMainWindow } from './controller-window';
 import { inAppUrls } from './link-policy';
 
-function open({ pageExists = true, loadFails = false } = {}) {
+function open({ pageExists = true, loadFails = false, answering = Promise.resolve() } = {}) {
   const shell = createFakeShell();
   const log = createRecordingLog();
   const told: unknown[] = [];
@@ -17,6 +17,7 @@ function open({ pageExists = true, loadFails = false } = {}) {
     title: 'Player',
     tenantConfigArgument: 'e30=',
     page: 'index.html',
+    answering,
     pageExists: () => pageExists,
     isInAppUrl: inAppUrls({ pagesOrigin: 'http://player.localhost', isPackaged: true }),
     openExternal: async (url) => void told.push(url),
@@ -31,9 +32,11 @@ function open({ pageExists = true, loadFails = false } = {}) {
   return { shell, window, told, did, warnings };
 }
 
-test('opens hidden, with the brand for its page, and is shown once when ready', () => {
+test('opens hidden, with the brand for its page, and is shown once when ready', async () => {
   const { window, did, told } = open();
   expect(window.options).toMatchObject({ show: false, title: 'Player', startArguments: ['--qx-tenant-config=e30='] });
+  expect(window.page.shown).toBeNull();
+  await Promise.resolve();
   expect(window.page.shown?.page).toBe('index.html');
   expect(did('window1.show')).toBe(0);
   window.emit('ready-to-show');
@@ -46,10 +49,15 @@ test.each([
   ['the page does not load', { loadFails: true }, 'shell.window.load-failed', { reason: 'no page' }],
 ])('is shown even when %s', async (_, trouble, name, payload) => {
   const { did, warnings } = open(trouble);
-  await Promise.resolve();
-  await Promise.resolve();
+  await new Promise(setImmediate);
   expect(did('window1.show')).toBe(1);
   expect(warnings()).toEqual([[name, payload]]);
+});
+
+test('a launch whose modules fail leaves it hidden', async () => {
+  const { window, did } = open({ answering: Promise.reject(new Error('no module')) });
+  await new Promise(setImmediate);
+  expect([window.page.shown, did('window1.show')]).toEqual([null, 0]);
 });
 
 test('keeps the brand title whatever the page calls itself', () => {

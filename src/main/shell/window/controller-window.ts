@@ -55,6 +55,8 @@ export interface MainWindowPorts<Window extends MainWindow> {
   readonly tenantConfigArgument: string;
   /** The controller's page by its file name. */
   readonly page: string;
+  /** Settles when the page's calls are answered: it loads then. */
+  readonly answering: Promise<void>;
   pageExists(page: string): boolean;
   isInAppUrl(url: string): boolean;
   openExternal(url: string): Promise<void>;
@@ -107,16 +109,20 @@ export function createMainWindow<Window extends MainWindow>(ports: MainWindowPor
   applyExternalLinkPolicy(page, ports);
   applyTextContextMenu(page, (template) => ports.popupMenu(window, template));
 
-  if (ports.pageExists(ports.page)) {
-    page.load(ports.page).catch((failure) => {
-      log.error('shell.window.load-failed', { reason: reasonOf(failure) });
-      showOnce();
-    });
-  } else {
-    log.error('shell.window.page-missing', { pagePath: ports.page });
-    // An empty page never says that it is ready.
-    page.load('about:blank').then(showOnce, showOnce);
-  }
+  const loadPage = () => {
+    if (ports.pageExists(ports.page)) {
+      page.load(ports.page).catch((failure) => {
+        log.error('shell.window.load-failed', { reason: reasonOf(failure) });
+        showOnce();
+      });
+    } else {
+      log.error('shell.window.page-missing', { pagePath: ports.page });
+      // An empty page never says that it is ready.
+      page.load('about:blank').then(showOnce, showOnce);
+    }
+  };
+  // A launch whose modules fail ends, and its window with it.
+  ports.answering.then(loadPage, () => undefined);
   if (ports.openDevTools) page.openDevTools();
   log.event('shell.window.created', { title });
   return window;
