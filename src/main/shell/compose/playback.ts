@@ -15,15 +15,8 @@ import { composeOutputWindow } from './output-window';
 import { composePreparedSlides } from './prepared-slides';
 import type { Repositories } from './repositories';
 
-/** What ends playback as the application quits. */
-export interface ComposedPlayback {
-  stopReporting(): void;
-  endSession(): void;
-  closeOutput(): void;
-}
-
 /** The session on air, with the slides that it plays, the output window that follows it, and the windows' way to it. */
-export function composePlayback(launch: Launch, repositories: Repositories): ComposedPlayback {
+export function composePlayback(launch: Launch, repositories: Repositories): void {
   const { controller, channels, log } = launch;
   const { files, arrangements } = repositories;
   const settings = createSettingsRepository(launch.settingsFile);
@@ -72,12 +65,6 @@ export function composePlayback(launch: Launch, repositories: Repositories): Com
     },
     playedFromDownloads: markFileUsed,
   });
-
-  return {
-    stopReporting: session.stopReporting,
-    endSession: session.dispose,
-    closeOutput: () => void output.close(),
-  };
 }
 
 /** Milliseconds since 1970 that never jump, as the computer's own clock does when it is set. */
