@@ -7,9 +7,10 @@ import {
   watchOutputDevice,
 } from './output-device';
 
-const graphOf = (maxChannelCount: number) => ({
-  destination: { channelCount: 2, channelInterpretation: 'speakers' as ChannelInterpretation, maxChannelCount },
-});
+const graphOf = (maxChannelCount: number) =>
+  Object.assign(new EventTarget(), {
+    destination: { channelCount: 2, channelInterpretation: 'speakers' as ChannelInterpretation, maxChannelCount },
+  });
 
 const output = (deviceId: string, label = '', groupId = 'g'): DeviceEntry => ({
   deviceId,

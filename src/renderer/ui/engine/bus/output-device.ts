@@ -21,6 +21,8 @@ export type DeviceEntry = Pick<MediaDeviceInfo, 'deviceId' | 'groupId' | 'kind' 
 
 /** An audio graph, as far as its device is read and opened. */
 export interface Graph {
+  addEventListener(type: 'sinkchange', listener: () => void): void;
+  removeEventListener(type: 'sinkchange', listener: () => void): void;
   readonly destination: Pick<AudioDestinationNode, 'channelCount' | 'channelInterpretation' | 'maxChannelCount'>;
 }
 
@@ -58,14 +60,16 @@ export function watchOutputDevice(
   }
 
   list.addEventListener('devicechange', onChange);
+  graph.addEventListener('sinkchange', onChange);
   void read();
   return () => {
     latestRead += 1;
     list.removeEventListener('devicechange', onChange);
+    graph.removeEventListener('sinkchange', onChange);
   };
 }
 
-export async function readOutputDevice(graph: Graph, list?: DeviceList): Promise<OutputDevice> {
+export async function readOutputDevice(graph: Pick<Graph, 'destination'>, list?: DeviceList): Promise<OutputDevice> {
   return { ...DEFAULT_OUTPUT_DEVICE, ...(await readOutputIdentity(list)), outputs: outputsOf(graph) };
 }
 
@@ -90,11 +94,11 @@ export function deviceBehindDefault(entries: readonly DeviceEntry[]): DeviceEntr
 }
 
 /** The most outputs the graph can play on; one without a device says 0 and plays as a pair. */
-export function outputsOf({ destination }: Graph): number {
+export function outputsOf({ destination }: Pick<Graph, 'destination'>): number {
   return destination.maxChannelCount || DEFAULT_OUTPUT_DEVICE.outputs;
 }
 
-export function contextOutputs({ destination }: Graph): GraphOutputs {
+export function contextOutputs({ destination }: Pick<Graph, 'destination'>): GraphOutputs {
   return {
     get opened() {
       return destination.channelCount;

@@ -3,6 +3,7 @@ import type { Log } from '../../../../shared/log';
 import type { StoredRigs } from '../../../../shared/settings/rigs';
 import type { SpeakersSetting } from '../../../../shared/settings/speakers';
 import { bufferingOptions } from '../bus/buffering';
+import { outliveDevice } from '../bus/outlive-device';
 import { createOutputBus } from '../bus/output-bus';
 import { contextOutputs, watchOutputDevice } from '../bus/output-device';
 import { createAudioRouting } from '../bus/routing/audio-routing';
@@ -40,6 +41,7 @@ export function openEngine(options: OpenEngineOptions): OpenEngine {
   const outputs = contextOutputs(audioContext);
   const routing = createAudioRouting({ ...speakers, rigs, outputs, log: host.muted ? undefined : log });
   const bus = createOutputBus(audioContext, routing);
+  const stopOutliving = outliveDevice(audioContext, log);
   const unwatchDevice = watchOutputDevice(audioContext, {
     onDevice: routing.setDevice,
     onChanging: routing.deviceChanging,
@@ -60,6 +62,7 @@ export function openEngine(options: OpenEngineOptions): OpenEngine {
         onBedTrack: engine.bedTrackSink,
       }),
     dispose() {
+      stopOutliving();
       unwatchDevice();
       stopReports?.();
       engine.dispose();

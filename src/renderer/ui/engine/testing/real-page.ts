@@ -5,6 +5,7 @@ import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { chromium, type JSHandle, type Page } from 'playwright-core';
 import { build, preview } from 'vite';
+import type { SoundServer } from './sound-server';
 
 /** A module of the engine, running in a real browser: what it sounds and looks like can be measured. */
 export interface RealPage<Module> {
@@ -16,8 +17,11 @@ export interface RealPage<Module> {
   close(): Promise<void>;
 }
 
-/** Bundles the module at `entry`, a `new URL('./name.ts', import.meta.url)`, and opens it in a page of its own. */
-export async function openRealPage<Module>(entry: URL): Promise<RealPage<Module>> {
+/**
+ * Bundles the module at `entry`, a `new URL('./name.ts', import.meta.url)`, and opens it in a page of its own. Without a
+ * sound server its sound goes nowhere, at the usual pace.
+ */
+export async function openRealPage<Module>(entry: URL, soundServer?: SoundServer): Promise<RealPage<Module>> {
   const folder = await mkdtemp(join(tmpdir(), 'real-page-'));
   const common = { configFile: false, logLevel: 'warn', publicDir: false, appType: 'mpa' } as const;
   await build({
@@ -41,6 +45,7 @@ export async function openRealPage<Module>(entry: URL): Promise<RealPage<Module>
   const server = await preview({ ...common, build: { outDir: folder }, preview: { host: '127.0.0.1', port: 0 } });
   const browser = await chromium.launch({
     executablePath: process.env.DESKTOP_BROWSER ?? onSearchPath('chromium'),
+    ...(soundServer && { env: soundServer.env, ignoreDefaultArgs: ['--mute-audio'] }),
     args: [
       '--autoplay-policy=no-user-gesture-required',
       '--disable-background-timer-throttling',
