@@ -114,6 +114,20 @@ describe('a crossfade', () => {
     expect(asked()).toEqual(['exitGroup 3', `crossfadeTo b 8 ${JSON.stringify({ ...fades, autoPadConfig: null })}`]);
   });
 
+  it('from a slide that couldn’t be loaded leaves the next one to be started', async () => {
+    const { tell, change, push, ready, refuse, land, onStage } = open();
+    refuse('load', new Error('No player.'));
+    tell({ isPlaying: true });
+    ready();
+    await settle();
+    push('playback:transition-start', start);
+    await settle();
+    change(b, 8);
+    land();
+    tell({ currentSlide: b, occupancyId: 8, isPlaying: true });
+    expect(onStage()).toEqual({ slideId: 'b', plays: true });
+  });
+
   it.each(['cancelled', 'failed', 'failed after the session’s landing'])('that was %s is cut to', async (how) => {
     const { show, push, tell, change, failIncoming, asked } = open();
     await show({ isPlaying: true });

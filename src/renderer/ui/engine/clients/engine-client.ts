@@ -79,8 +79,12 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
 
   async function bringUp(own: Staged, slide: PreparedSlide) {
     bringGroup(slide, 0);
-    await engine.load(slide, own.occupancyId).catch(refused('load', { slideId: slide.id }));
-    own.isUp = true;
+    try {
+      await engine.load(slide, own.occupancyId);
+      own.isUp = true;
+    } catch (failure) {
+      refused('load', { slideId: slide.id })(failure);
+    }
     // By now another slide may have the stage, or the session be over.
     if (state && isInStep(state)) await findPlace(state);
   }

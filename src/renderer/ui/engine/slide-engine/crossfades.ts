@@ -10,6 +10,7 @@ import type { GroupBackground } from './group/group-background';
 import type { CrossfadeFades, GroupSeams } from './group/group-seams';
 import type { PlayerReports } from './player-reports';
 import type { SongUpNow } from './song-up-now';
+import { soon } from './soon';
 import { faderOf, type IncomingPlayer, type StageState } from './stage-state';
 import { discard, type UpcomingPlayers } from './upcoming-players';
 
@@ -49,6 +50,7 @@ interface Request {
   slide: PreparedSlide;
   readonly occupancyId: string;
   readonly fades: CrossfadeFades;
+  liftBlack(): void;
   landsOnStart: boolean;
 }
 
@@ -95,18 +97,18 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
     const fader = faderOf(incoming);
     if (state.playing) {
       fader?.setLevel(0);
-      await start(own, incoming);
+      await soon(start(incoming));
       if (own.abandoned) return;
     }
     background.reenter(incoming.slide);
     if (own.request.landsOnStart) {
       fader?.setLevel(incoming.fade.arriving(slide.volume));
       promote();
-      cut(fader);
+      cut(fader, own.request.liftBlack);
       seams.dropLeft();
       return;
     }
-    overlay.cancelPauseFade();
+    own.request.liftBlack();
     overlay.removeCcli();
     await stack.crossfadeTo({
       slideId: slide.id,
@@ -118,13 +120,14 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
     });
   }
 
-  async function start(own: Run, { player, slideId, occupancyId }: IncomingPlayer) {
+  async function start(incoming: IncomingPlayer) {
+    const { player, slideId, occupancyId } = incoming;
     const bars = song.fadeStarting(player, slideId);
     try {
       await player.start();
-      if (!own.abandoned) song.fadeStarted(player, bars);
+      if (state.incoming === incoming) song.fadeStarted(player, bars);
     } catch (failure) {
-      if (own.abandoned) return;
+      if (state.incoming !== incoming) return;
       log.warn('engine.crossfade.incoming-start-failed', { slideId, occupancyId, message: reasonOf(failure) });
     }
   }
@@ -166,7 +169,8 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
 
   return {
     async crossfadeTo(slide, occupancyId, transition) {
-      const request = { slide, occupancyId, fades: fadesOf(transition), landsOnStart: false };
+      const liftBlack = overlay.liftForSlide();
+      const request = { slide, occupancyId, fades: fadesOf(transition), liftBlack, landsOnStart: false };
       if (!running && !state.loading) {
         await run(request);
         return;

@@ -44,7 +44,7 @@ export function createLoad(options: LoadOptions): Load {
     state.current = null;
   }
 
-  function show(licence: string | null) {
+  function show(liftBlack: () => void, licence: string | null) {
     const { current } = state;
     const slot = stack.prepareIncoming();
     const fader = faderOf(current);
@@ -52,7 +52,7 @@ export function createLoad(options: LoadOptions): Load {
       slot.append(current.element);
       fader?.setLevel(isBedChild(current.slide) ? current.slide.volume : state.level);
     }
-    cut(fader);
+    cut(fader, liftBlack);
     overlay.showCcli(licence);
     state.loading = null;
     crossfades.releaseHeld();
@@ -61,6 +61,7 @@ export function createLoad(options: LoadOptions): Load {
   return async (slide, occupancyId) => {
     clearStage(slide);
     const loading = { slideId: slide.id };
+    const liftBlack = overlay.liftForSlide();
     state.loading = loading;
     try {
       const current = reports.follow(upcoming.take(slide, occupancyId), occupancyId);
@@ -68,9 +69,9 @@ export function createLoad(options: LoadOptions): Load {
       await current.ready;
     } catch (failure) {
       if (state.loading !== loading) return;
-      show(null);
+      show(liftBlack, null);
       throw failure;
     }
-    if (state.loading === loading) show(slide.ccliOverlayText);
+    if (state.loading === loading) show(liftBlack, slide.ccliOverlayText);
   };
 }

@@ -78,6 +78,30 @@ describe('a cut', () => {
   });
 });
 
+it.each(['load', 'crossfadeTo'] as const)('fades to black also while a slide prepares: %s', async (how) => {
+  const seen = await real.module.evaluate(async ({ buildEngine, slideOf, overlap, settle }, how) => {
+    const { engine, players, frames, container } = buildEngine({ slow: true });
+    const black = container.querySelector('.qx-pause-fade');
+    const opacity = () => (black ? getComputedStyle(black).opacity : null);
+    const shown = [];
+    void engine.load(slideOf('a'), '1');
+    players[0]?.end();
+    await settle();
+    for (const id of ['b', 'c']) {
+      void engine[how](slideOf(id), id, overlap(1));
+      if (id === 'b') engine.pauseFade(0);
+      await settle();
+      players.at(-1)?.end();
+      await settle();
+      frames.advance(1000);
+      await settle();
+      shown.push(opacity());
+    }
+    return shown;
+  }, how);
+  expect(seen).toEqual(['1', '0']);
+});
+
 describe('a crossfade', () => {
   it('is followed by the last of those asked for meanwhile', async () => {
     const seen = await real.module.evaluate(async ({ buildEngine, slideOf, overlap, settle, fateOf }) => {
@@ -141,6 +165,23 @@ describe('a crossfade', () => {
       return { seen: [onStage, first.is, second.is, told], onlyOne: alive().join() === onStage.join() };
     }, act);
     expect(seen).toEqual({ seen: expected, onlyOne: true });
+  });
+
+  it('doesn’t wait for media that never begins', async () => {
+    const seen = await real.module.evaluate(async ({ buildEngine, slideOf, overlap, settle }) => {
+      const { engine, players, frames, seen } = buildEngine({ slow: true });
+      void engine.load(slideOf('a'), '1');
+      players[0]?.end();
+      await settle();
+      await engine.play();
+      void engine.crossfadeTo(slideOf('b'), '2', overlap(1));
+      Object.assign(players[1] ?? {}, { start: () => new Promise(() => undefined) });
+      players[1]?.end();
+      await new Promise((resolve) => setTimeout(resolve, 700));
+      frames.advance(1000);
+      return seen();
+    });
+    expect(seen).toEqual(['b']);
   });
 
   it('tells the end of the slide it leaves, and plays on', async () => {

@@ -203,7 +203,8 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
       refuseOnceDisposed();
       const { current } = state;
       await current?.ready;
-      await current?.player.seek(toSec);
+      if (!current || state.current !== current) return;
+      await current.player.seek(toSec);
       if (!state.playing) song.say();
     },
     stop() {

@@ -5,6 +5,7 @@ import { type PlayerRegistry, UnregisteredMediaKind } from '../players/registry'
 import type { CrossfadeStack } from '../stack/crossfade-stack';
 import { createStageElement } from '../stack/stage-styles';
 import { playsTheSame } from './same-content';
+import { soon } from './soon';
 
 /** Builds the players of slides that are coming, out of sight, and keeps those that were asked for ahead. */
 export interface UpcomingPlayers {
@@ -36,9 +37,6 @@ export interface UpcomingPlayersOptions {
   /** Tells a new player where the window's sound lies. */
   layOutSound(player: SlidePlayer): void;
 }
-
-/** A slide whose media is slow is shown without a picture rather than later. */
-const PICTURE_WITHIN_MS = 500;
 
 interface Waiting extends BuiltPlayer {
   readonly occupancyId: string;
@@ -117,7 +115,7 @@ export function createUpcomingPlayers(options: UpcomingPlayersOptions): Upcoming
 
 async function prepare(player: SlidePlayer, slide: PreparedSlide, context: PlayerContext): Promise<void> {
   await player.prepare(slide, context);
-  await Promise.race([player.preload(), new Promise((resolve) => setTimeout(resolve, PICTURE_WITHIN_MS))]);
+  await soon(player.preload());
 }
 
 /** Lets go of a player and all it drew. */

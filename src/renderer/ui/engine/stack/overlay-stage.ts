@@ -11,8 +11,13 @@ export interface OverlayStage {
   /** Nothing of the slides is seen. */
   readonly isBlack: boolean;
   pauseFade(seconds: number): void;
-  /** The next slide is coming: the black is gone and the sound back at once. */
+  /** The black is gone and the sound back at once. */
   cancelPauseFade(): void;
+  /**
+   * For a slide that is asked for now: answers what takes the black away as it comes. A fade that begins later is meant
+   * for the slide too, and stays.
+   */
+  liftForSlide(): () => void;
   /** The sound is back for the next session; a service that ended on black stays black. */
   endSession(): void;
   /** For the slide that has become current; null when it has no licence number. */
@@ -61,6 +66,12 @@ export function createOverlayStage(options: OverlayStageOptions): OverlayStage {
       log.event('engine.pause-fade.start', { seconds, elements });
     },
     cancelPauseFade,
+    liftForSlide() {
+      const before = blackening;
+      return () => {
+        if (blackening === before) cancelPauseFade();
+      };
+    },
     endSession() {
       rampGain(context, pauseFadeGain.gain, 1, 0, PLAYERS_STOP_WITHIN_SEC);
     },

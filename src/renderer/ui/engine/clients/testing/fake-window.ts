@@ -90,14 +90,19 @@ function createFakeEngine() {
       const ready = new Promise<void>((resolve) => {
         loading = resolve;
       });
-      await answer('load', id, occupancyId);
+      await answer('load', id, occupancyId).catch((failure) => {
+        current = null;
+        throw failure;
+      });
       await ready;
       if (current === own) release();
     },
     preload: ({ id }) => answer('preload', id),
     async play(atSec) {
-      playing = true;
-      if (current) current.plays = true;
+      if (current) {
+        current.plays = true;
+        playing = true;
+      }
       await answer('play', ...(atSec === undefined ? [] : [atSec]));
     },
     pause() {

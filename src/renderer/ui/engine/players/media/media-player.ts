@@ -35,6 +35,7 @@ export function createVideoSplitTrackPlayer(
   let endedEmitted = false;
   let buffering = false;
   let stopFrames: (() => void) | null = null;
+  let inKey: Promise<void> | null = null;
 
   const loop =
     slide.loop && !host.staticPreview
@@ -164,9 +165,11 @@ export function createVideoSplitTrackPlayer(
       container.append(live.element);
       if (slide.startTime > 0) live.element.currentTime = slide.startTime;
       tellBuffering();
-      await sound.prepare();
+      inKey = sound.prepare();
     },
-    preload: () => readyToPlay(live.element),
+    async preload() {
+      await Promise.all([readyToPlay(live.element), inKey]);
+    },
     async start(atSec) {
       endedEmitted = false;
       if (atSec !== undefined) moveTo(atSec);
