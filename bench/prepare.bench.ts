@@ -14,6 +14,7 @@ const files = createFileRepository(ports);
 const loader = createPlaylistLoader({
   playlists: repository,
   files,
+  keptCopy: () => null,
   readLandedSong: () => null,
   licenceLine: () => 'CCLI # 123456',
   creditsLogo: null,
@@ -26,6 +27,7 @@ const chain = buildExpansionChain(
   expansionRegistry({
     filesOf: files.getNamedFiles,
     feedItems: () => [],
+    keptCopy: () => null,
     log: silentLog,
   }),
   DEFAULT_EXPANSION_IDS,

@@ -29,6 +29,21 @@ export interface NamedFile extends HeldFile {
   readonly thumbnailPath: string | null;
 }
 
+/** The path of a file's previous version, while a newer one is fetched; null without one. */
+export type KeptCopy = (fileId: string) => string | null;
+
+/**
+ * Where a file plays from; null while nothing of it is here. A copy that is about to be replaced goes by the file's own
+ * address, which also finds what takes its place.
+ */
+export function playedFrom(
+  { fileId, status, localPath }: { fileId: string | null } & Pick<HeldFile, 'status' | 'localPath'>,
+  keptCopy: KeptCopy,
+): string | null {
+  if (status === 'completed') return localPath ? toFileUrl(localPath) : null;
+  return fileId !== null && keptCopy(fileId) !== null ? mediaUrlFor(fileId) : null;
+}
+
 export interface NamedMedia {
   readonly fileId: string;
   readonly mediaUrl: string;

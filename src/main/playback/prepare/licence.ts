@@ -36,7 +36,7 @@ export function createLicenceGate({ plugins, licenceNumber, fileOf }: LicenceGat
 }
 
 /** Licensed is what the store sold. Stock and the operator's own files aren't, whatever keys they carry. */
-export function fileRowQualifiesForCcli({ localPath, productId, accessType }: LicensedFile): boolean {
+function fileRowQualifiesForCcli({ localPath, productId, accessType }: LicensedFile): boolean {
   return Boolean(localPath && productId) && accessType !== 'stock' && accessType !== 'user_media';
 }
 

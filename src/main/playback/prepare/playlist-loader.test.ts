@@ -31,6 +31,7 @@ beforeEach(() => {
   loader = createPlaylistLoader({
     playlists,
     files,
+    keptCopy: () => null,
     readLandedSong: (folder) => landed[folder] ?? null,
     licenceLine: () => licenceLine,
     creditsLogo: 'logo.svg',

@@ -4,7 +4,7 @@ import { isObject } from '../../../shared/values/json';
 import { readId } from '../../utils/read-id';
 import type { PreparedPlaylist } from '../session/ports/start';
 import { namedFileIds } from './backdrop';
-import type { NamedFile } from './files';
+import type { KeptCopy, NamedFile } from './files';
 import { type Preparation, type PrepareSlideInput, prepareSlideData, type StoredSlide } from './prepare-slide';
 import { createSongSource, type SongSourcePorts } from './song-source';
 import { standaloneSongRow } from './standalone-song';
@@ -31,6 +31,7 @@ export interface PlaylistLoaderPorts {
   readonly files: Pick<SongSourcePorts, 'getLandedSongs'> & {
     getNamedFiles(fileIds: readonly string[]): ReadonlyMap<string, NamedFile>;
   };
+  readonly keptCopy: KeptCopy;
   readonly readLandedSong: SongSourcePorts['readLandedSong'];
   readonly licenceLine: () => string | null;
   /** The brand's logo in the credits of songs. */
@@ -56,6 +57,7 @@ export function createPlaylistLoader(ports: PlaylistLoaderPorts): PlaylistLoader
     const named = files.getNamedFiles(slides.flatMap((slide) => namedFileIds(slide.layers, songFor)));
     return {
       fileOf: (fileId) => named.get(fileId) ?? null,
+      keptCopy: ports.keptCopy,
       songFor,
       licenceLine: ports.licenceLine(),
       creditsLogo: ports.creditsLogo,

@@ -3,7 +3,7 @@ import type { ServiceRole } from '../../../shared/playlists/playlist-rows';
 import type { SlideDocument } from '../../../shared/slides/document';
 import { read } from '../../../shared/songs/slide/song-slot';
 import { isEmptySlot, isObject } from '../../../shared/values/json';
-import type { FileFacts, NamedFile } from './files';
+import type { FileFacts, KeptCopy, NamedFile } from './files';
 import { prepareSongSlide } from './song-slide';
 import type { SongSource } from './song-source';
 import { prepareStoredSlide } from './stored-slide';
@@ -41,6 +41,7 @@ export interface StoredSlide extends FileFacts {
 /** What the slides of one load have in common: the files that they name, and what this computer shows with them. */
 export interface Preparation {
   readonly fileOf: (fileId: string) => NamedFile | null;
+  readonly keptCopy: KeptCopy;
   readonly songFor: SongSource;
   readonly licenceLine: string | null;
   readonly creditsLogo: string | null;

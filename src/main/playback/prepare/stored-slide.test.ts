@@ -20,6 +20,12 @@ describe('the address of the media', () => {
     ['a file that is still on its way', { layers: film, ...held, fileStatus: 'downloading' }, null],
     ['a colour, whatever file it has', { layers: colour('#000000'), ...held }, null],
   ])('of %s', (_slide, slide, mediaUrl) => expect(prepared(slide).mediaUrl).toBe(mediaUrl));
+
+  it('of a file whose old copy stays while the new one is fetched', () => {
+    const given = preparation({ keptCopy: (fileId) => (fileId === 'film' ? '/media/old.mp4' : null) });
+    const slide = { layers: film, localPath: '/media/new.mp4', fileStatus: 'downloading' };
+    expect(prepared(slide, given).mediaUrl).toBe('qxmedia://play/film');
+  });
 });
 
 describe('the media type', () => {

@@ -12,7 +12,7 @@ import { padOriginalKey } from '../../../shared/slides/pad-key/stored-slide-key'
 import { choiceOf } from '../../../shared/values/choice';
 import { bool, isObject, type JsonRecord, nonEmptyString, numberOrNull, textOrNull } from '../../../shared/values/json';
 import { audioBackdropOf } from './backdrop';
-import { namedMedia } from './files';
+import { namedMedia, playedFrom } from './files';
 import { slideQualifiesForCcli } from './licence';
 import type { Preparation, PrepareSlideInput, StoredSlide } from './prepare-slide';
 import { slideshowFacts, storedBackground } from './slideshow-entry';
@@ -21,7 +21,10 @@ import { prepareTransition } from './transition';
 type SlideFacts = Omit<PlayableSlide, 'slideType' | 'groupBackground'>;
 
 /** A stored slide as its document says; whatever can't be read takes its default. */
-export function prepareStoredSlide(input: PrepareSlideInput, { fileOf, licenceLine }: Preparation): PreparedSlide {
+export function prepareStoredSlide(
+  input: PrepareSlideInput,
+  { fileOf, keptCopy, licenceLine }: Preparation,
+): PreparedSlide {
   const { slide, index, transition } = input;
   const { layers: doc } = slide;
   const cells = project(doc);
@@ -34,6 +37,9 @@ export function prepareStoredSlide(input: PrepareSlideInput, { fileOf, licenceLi
   const bedFileId = audioOf(doc).background?.file_id;
   const bed = nonEmptyString(bedFileId) ? media(bedFileId) : null;
 
+  const fileId = textOrNull(cells.file_id);
+  const { fileStatus: status, localPath } = slide;
+
   const facts: SlideFacts = {
     ...blankSlide,
     id: slide.id,
@@ -42,11 +48,11 @@ export function prepareStoredSlide(input: PrepareSlideInput, { fileOf, licenceLi
     presenterNotes: slide.presenterNotes,
     availabilityStatus: slide.availabilityStatus,
 
-    fileId: textOrNull(cells.file_id),
+    fileId,
     accessType: slide.accessType,
     productId: slide.productId,
     stock: isStock(slide.accessType, slide.productId),
-    mediaUrl: slideType !== 'background' && slide.fileStatus === 'completed' ? fileUrl(slide.localPath) : null,
+    mediaUrl: slideType === 'background' ? null : playedFrom({ fileId, status, localPath }, keptCopy),
     thumbnailUrl: fileUrl(slide.previewImagePath || slide.thumbnailPath),
     mediaType: mediaTypeOf(slide, slideType, cells),
     extension: slide.extension,

@@ -42,6 +42,7 @@ export function namedFile(changes: Partial<NamedFile> = {}): NamedFile {
 export function preparation(changes: Partial<Preparation> = {}, files: readonly NamedFile[] = []): Preparation {
   return {
     fileOf: (fileId) => files.find((file) => file.fileId === fileId) ?? null,
+    keptCopy: () => null,
     songFor: () => null,
     licenceLine: null,
     creditsLogo: null,

@@ -8,7 +8,7 @@ import { prepareSingleItemSlide } from '../../playback/prepare/single-item';
 import type { SessionPorts } from '../../playback/session/ports/session-ports';
 import { lyricDisplaySettings, type SettingsRepository } from '../../settings/settings-repository';
 import type { Ground } from './ground';
-import { noLandedSong, noServiceMusic } from './not-yet';
+import { noHeldMedia, noLandedSong, noServiceMusic } from './not-yet';
 import type { Repositories } from './repositories';
 
 /** How what is stored becomes what plays. */
@@ -29,13 +29,19 @@ export function composePreparedSlides(
   const loader = createPlaylistLoader({
     playlists,
     files,
+    keptCopy: noHeldMedia.keptCopy,
     readLandedSong: noLandedSong,
     licenceLine: licence.line,
     creditsLogo: tenant.brand.subscribeLogo || null,
     songSettings: () => ({ lyrics: lyricDisplaySettings(settings), songDownloads: settings.get('songs.downloads') }),
     lyricSpelling: () => null,
   });
-  const registry = expansionRegistry({ filesOf: files.getNamedFiles, feedItems: noServiceMusic, log });
+  const registry = expansionRegistry({
+    filesOf: files.getNamedFiles,
+    keptCopy: noHeldMedia.keptCopy,
+    feedItems: noServiceMusic,
+    log,
+  });
   const chain = buildExpansionChain(plugins, registry, DEFAULT_EXPANSION_IDS);
 
   return {

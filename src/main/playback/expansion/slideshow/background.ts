@@ -10,7 +10,7 @@ import type {
 } from '../../../../shared/playback/prepared-slide';
 import { presetName } from '../../../../shared/slides/look/colour-presets';
 import { nonEmptyString, numberOrNull } from '../../../../shared/values/json';
-import type { HeldFile } from '../../prepare/files';
+import { type HeldFile, type KeptCopy, playedFrom } from '../../prepare/files';
 import type { ResolvePackageBed, StoredBed } from '../service-music-bed';
 
 /** What a slideshow plays over, resolved to the files on this computer. */
@@ -22,6 +22,7 @@ export interface ResolvedBackground {
 
 export interface BackgroundPorts {
   readonly fileOf: (fileId: string) => HeldFile | null;
+  readonly keptCopy: KeptCopy;
   readonly packageBed: ResolvePackageBed;
   readonly log: Log;
 }
@@ -51,14 +52,14 @@ const NO_VISUAL: GroupVisual = {
   thumbnailUrl: null,
 };
 
-function resolveVisual(visual: StoredGroupBackground['visual'], { fileOf, log }: BackgroundPorts): GroupVisual {
+function resolveVisual(visual: StoredGroupBackground['visual'], ports: BackgroundPorts): GroupVisual {
   if (visual?.type === 'color' && visual.color) {
     return { ...NO_VISUAL, type: 'color', color: visual.color, title: presetName(visual.color) };
   }
   if (visual?.type !== 'image' && visual?.type !== 'video') return NO_VISUAL;
-  const file = usable(visual.file_id, fileOf);
+  const file = usable(visual.file_id, ports);
   if (!file) {
-    log.warn('playback.slideshow.background-visual-unavailable', { kind: visual.type, fileId: visual.file_id });
+    ports.log.warn('playback.slideshow.background-visual-unavailable', { kind: visual.type, fileId: visual.file_id });
     return NO_VISUAL;
   }
   return {
@@ -73,14 +74,14 @@ function resolveVisual(visual: StoredGroupBackground['visual'], { fileOf, log }:
   };
 }
 
-function resolveBed(bed: StoredBed, { fileOf, packageBed, log }: BackgroundPorts): GroupBed | null {
-  const fromPackage = packageBed(bed);
+function resolveBed(bed: StoredBed, ports: BackgroundPorts): GroupBed | null {
+  const fromPackage = ports.packageBed(bed);
   if (fromPackage) return fromPackage;
   const { file_id: fileId } = bed;
   if (!nonEmptyString(fileId)) return null;
-  const file = usable(fileId, fileOf);
+  const file = usable(fileId, ports);
   if (!file) {
-    log.warn('playback.slideshow.background-audio-unavailable', { fileId });
+    ports.log.warn('playback.slideshow.background-audio-unavailable', { fileId });
     return null;
   }
   return {
@@ -94,12 +95,13 @@ function resolveBed(bed: StoredBed, { fileOf, packageBed, log }: BackgroundPorts
 }
 
 /** A file whose bytes are here. */
-function usable(fileId: string | null, fileOf: BackgroundPorts['fileOf']) {
+function usable(fileId: string | null, { fileOf, keptCopy }: BackgroundPorts) {
   const file = fileId ? fileOf(fileId) : null;
-  if (!file?.localPath || file.status !== 'completed') return null;
+  const mediaUrl = file && playedFrom(file, keptCopy);
+  if (!mediaUrl) return null;
   return {
     fileId: file.fileId,
-    mediaUrl: toFileUrl(file.localPath),
+    mediaUrl,
     title: productName(file) ?? shownMediaName(file.customTitle, file.filename),
     thumbnailUrl: file.previewImagePath ? toFileUrl(file.previewImagePath) : null,
     key: file.stockKey || null,

@@ -22,7 +22,12 @@ const files = new Map(
 
 function expand(...slides: PreparedSlide[]) {
   const log = createRecordingLog();
-  const { expand: run } = createSlideshowExpansion({ filesOf: () => files, packageBed: () => null, log });
+  const { expand: run } = createSlideshowExpansion({
+    filesOf: () => files,
+    keptCopy: () => null,
+    packageBed: () => null,
+    log,
+  });
   return { slides: run(slides), log, run };
 }
 

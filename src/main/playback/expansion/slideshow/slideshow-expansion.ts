@@ -12,20 +12,20 @@ export interface SlideshowExpansionPorts extends Omit<BackgroundPorts, 'fileOf'>
 }
 
 /** Puts a slideshow's slides in the place of its row, over its background and with its own way in and out. */
-export function createSlideshowExpansion({ filesOf, packageBed, log }: SlideshowExpansionPorts): ExpansionPlugin {
+export function createSlideshowExpansion({ filesOf, ...given }: SlideshowExpansionPorts): ExpansionPlugin {
   return {
     name: SLIDESHOW_EXPANSION_NAME,
     expand(slides) {
       if (!slides.some((slide) => isEntry(slide) || slide.isGroupChild)) return slides;
       const files = filesOf(slides.filter(isEntry).flatMap((entry) => backgroundFileIds(entry.groupBackground)));
-      const ports: BackgroundPorts = { fileOf: (fileId) => files.get(fileId) ?? null, packageBed, log };
+      const ports: BackgroundPorts = { ...given, fileOf: (fileId) => files.get(fileId) ?? null };
 
       const queue: PreparedSlide[] = [];
       for (const [at, slide] of slides.entries()) {
         if (isEntry(slide)) {
           const children = childrenAfter(slides, at, slide).filter(isSlidePlayable);
           const background = resolveBackground(slide.groupBackground, ports);
-          const { slots, entryFadeSec } = expandOneGroup(slide, children, background, log);
+          const { slots, entryFadeSec } = expandOneGroup(slide, children, background, given.log);
           if (slots.length > 0) applyEntryFade(queue, entryFadeSec);
           queue.push(...slots);
         } else if (!slide.isGroupChild) queue.push(slide);

@@ -11,7 +11,7 @@ export interface TimedSlideshow {
 }
 
 /** More than the editor can ask for; a damaged total must not fill the memory. */
-export const MAX_TIMED_SLOTS = 7200;
+const MAX_TIMED_SLOTS = 7200;
 
 export function timedSlotCount({ totalSeconds, eachSeconds, childCount }: TimedSlideshow): TimedSlotCount {
   if (childCount <= 1) return { emitCount: 1, reason: 'cycle' };
