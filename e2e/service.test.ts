@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { type Connection, openDatabase } from '../src/main/db/connection';
 import { createFileRepository } from '../src/main/db/files/file-repository';
 import { createPlaylistRepository } from '../src/main/db/playlists/playlist-repository';
@@ -11,6 +11,7 @@ import { silentLog } from '../src/shared/log';
 import type { PlaybackPublicState } from '../src/shared/playback/session-records';
 import { NEW_DB_FILENAME } from '../src/shared/profile-names';
 import { type LaunchedApplication, launchApplication } from './support/launch-application';
+import { commandLinesWith } from './support/processes';
 
 let application: LaunchedApplication;
 let controller: Page;
@@ -100,11 +101,28 @@ test('a database that fails ends no service, and starts none', async () => {
   expect(await ask()).toEqual({ success: true });
   const { sqlite, close } = openProfileDatabase();
   sqlite.exec('ALTER TABLE files RENAME TO lost');
-  close();
+  onTestFinished(() => {
+    sqlite.exec('ALTER TABLE lost RENAME TO files');
+    close();
+  });
 
   await controller.evaluate(() => window.playbackApi.next());
   const onAir = () => controller.evaluate(() => window.playbackApi.getState());
   expect(await onAir()).toMatchObject({ currentIndex: 1, transitionState: 'idle' });
   expect(await ask()).toEqual({ success: false, error: 'That item cannot be played right now.' });
   expect(await onAir()).toMatchObject({ currentIndex: 1 });
+});
+
+test('a quit in the middle of a service leaves a sound database and no process', async () => {
+  const start = { playlistId: storePlaylist(), confirmed: true };
+  expect(await controller.evaluate((asked) => window.playbackApi.start(asked), start)).toEqual({ success: true });
+  await application.page('output.html');
+  await controller.evaluate(() => window.playbackApi.play());
+
+  application.process.kill('SIGTERM');
+  expect(await application.ended()).toBe(0);
+  await vi.waitFor(() => expect(commandLinesWith(application.profile)).toEqual([]));
+  const { sqlite, close } = openProfileDatabase();
+  expect(sqlite.pragma('integrity_check', { simple: true })).toBe('ok');
+  close();
 });

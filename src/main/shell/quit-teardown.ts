@@ -5,8 +5,6 @@ export interface QuitStep {
   run(): void;
 }
 
-export const CLOSE_STEP_NAME = 'db.close';
-
 /** Ends what runs, in order, and then the database; a step that fails doesn't keep the next ones from running. */
 export function runQuitTeardown({
   log,
@@ -28,7 +26,7 @@ export function runQuitTeardown({
   }
   try {
     closeDatabase();
-    completed.push(CLOSE_STEP_NAME);
+    completed.push('db.close');
   } catch (failure) {
     log.warn('shell.quit.db-close-failed', { reason: reasonOf(failure) });
   }

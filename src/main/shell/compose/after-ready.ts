@@ -1,17 +1,21 @@
+import type { Connection } from '../../db/connection';
 import { registerShellIpc } from '../channels/shell-channels';
+import { runQuitTeardown } from '../quit-teardown';
 import { composeDatabase } from './database';
 import type { Launch } from './launch';
 import { composeMediaRoute } from './media';
 import { noHeldMedia } from './not-yet';
-import { composePlayback } from './playback';
+import { type ComposedPlayback, composePlayback } from './playback';
 import { composeRepositories } from './repositories';
 
 /** Builds the modules, each after those it needs, and has them claim their channels: the first claim of one answers it. */
 export function composeAfterReady(launch: Launch): void {
-  const repositories = composeRepositories(composeDatabase(launch), launch.log);
+  const database = composeDatabase(launch);
+  const repositories = composeRepositories(database, launch.log);
   composeMediaRoute(launch, repositories.files, noHeldMedia);
   composeShellChannels(launch);
-  composePlayback(launch, repositories);
+  const playback = composePlayback(launch, repositories);
+  endOnQuit(launch, playback, database);
 }
 
 function composeShellChannels({ shell, channels, controller, logWriter, settingsFile, log }: Launch): void {
@@ -24,4 +28,14 @@ function composeShellChannels({ shell, channels, controller, logWriter, settings
     store: settingsFile,
     log,
   });
+}
+
+/** Closing the database comes last: what ends before it may still write. */
+function endOnQuit({ shell, log }: Launch, playback: ComposedPlayback, database: Connection): void {
+  const steps = [
+    { name: 'play-reporting', run: playback.stopReporting },
+    { name: 'playback.dispose', run: playback.endSession },
+    { name: 'output-window.close', run: playback.closeOutput },
+  ];
+  shell.app.on('will-quit', () => void runQuitTeardown({ log, steps, closeDatabase: database.close }));
 }

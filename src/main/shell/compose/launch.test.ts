@@ -98,6 +98,19 @@ test('plays the downloads that the database holds, from the start on', async () 
   expect([(await ask('coming')).status, (await ask('unknown')).status]).toEqual([404, 404]);
 });
 
+test('a quit ends what plays, and then closes the database', async () => {
+  const { shell, launched, logLines } = setUp();
+  shell.app.becomeReady();
+  await launched;
+  const item = { fileId: 'film', mediaUrl: 'file:///film.mp4', mediaType: 'video' };
+  expect(await shell.messages.invoke('controller', 'playback:start-single', { item })).toEqual({ success: true });
+  shell.app.quit();
+  expect(await shell.messages.invoke('controller', 'playback:get-state')).toBeNull();
+  const asked = shell.media.request({ url: 'qxmedia://play/film', headers: {} });
+  await expect(asked).rejects.toThrow('The database connection is not open');
+  expect(logLines().filter(({ msg }) => msg.startsWith('shell.quit'))).toEqual([]);
+});
+
 test('on macOS the application outlives its last window', async () => {
   const { shell, launched, called } = setUp({ platform: 'darwin' });
   shell.app.becomeReady();

@@ -15,8 +15,15 @@ import { composeOutputWindow } from './output-window';
 import { composePreparedSlides } from './prepared-slides';
 import type { Repositories } from './repositories';
 
+/** What ends playback as the application quits. */
+export interface ComposedPlayback {
+  stopReporting(): void;
+  endSession(): void;
+  closeOutput(): void;
+}
+
 /** The session on air, with the slides that it plays, the output window that follows it, and the windows' way to it. */
-export function composePlayback(launch: Launch, repositories: Repositories): void {
+export function composePlayback(launch: Launch, repositories: Repositories): ComposedPlayback {
   const { controller, channels, log } = launch;
   const { files, arrangements } = repositories;
   const settings = createSettingsRepository(launch.settingsFile);
@@ -65,6 +72,12 @@ export function composePlayback(launch: Launch, repositories: Repositories): voi
     },
     playedFromDownloads: markFileUsed,
   });
+
+  return {
+    stopReporting: session.stopReporting,
+    endSession: session.dispose,
+    closeOutput: () => void output.close(),
+  };
 }
 
 /** Milliseconds since 1970 that never jump, as the computer's own clock does when it is set. */
