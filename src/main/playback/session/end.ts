@@ -1,7 +1,7 @@
-import type { Publishing } from './publishing';
 import type { PlaybackSession } from './session';
 import { closePlay } from './slide/load';
 import type { SessionCore } from './state/core';
+import type { Publishing } from './state/publishing';
 import type { EndFade, RunningSession } from './state/running-session';
 
 /** How a session leaves the air. */

@@ -4,11 +4,11 @@ import { KEY_OFFSET_MAX, KEY_OFFSET_MIN, PLAYBACK_RATE_MAX, PLAYBACK_RATE_MIN } 
 import { rateOf } from '../../../shared/timing/media-time';
 import { clampLevel } from '../../../shared/values/clamp-level';
 import { isPseudoSlideId } from '../drivers/presenter-folding';
-import type { Publishing } from './publishing';
 import type { PlaybackSession } from './session';
 import type { Retiming } from './slide/retiming';
 import type { SessionCore } from './state/core';
 import { inPlace } from './state/live-session';
+import type { Publishing } from './state/publishing';
 import { changeSlideOnAir, type RunningSession, slideOnAir } from './state/running-session';
 
 /** The operator's levels. Those of the audio setup go to the windows whether or not a session runs. */

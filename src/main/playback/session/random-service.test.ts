@@ -48,6 +48,7 @@ const STEPS: Record<string, (rig: Rig) => unknown> = {
   '1 s': ({ time }) => time.pass(1000),
   '4 s': ({ time }) => time.pass(4000),
   '21 s': ({ time }) => time.pass(21_000),
+  'the process is busy for 2 s': ({ time }) => time.stall(2000),
 };
 
 const keyOf = <Name extends string>(table: Readonly<Record<Name, unknown>>) =>
@@ -64,6 +65,7 @@ it('keeps a service going, whatever is pressed and reported, and when', () => {
         const rig = createSessionRig({
           fileSeconds: { film: 20, loop: 20, 'package-1': 20 },
           countIn: 'twoBars',
+          messageMs: 15,
           // A song holds on a pad now and then, and has no end as long as it does.
           features: {
             song: {
@@ -90,6 +92,10 @@ it('keeps a service going, whatever is pressed and reported, and when', () => {
         if (before?.transitionState === 'transitioning' || goesOn) {
           expect(after?.occupancyId).toBeGreaterThan(before?.occupancyId ?? 0);
         }
+
+        rig.session.pause();
+        rig.time.pass(1000);
+        expect(rig.window?.shows()).toEqual({ slideId: rig.session.getState().currentSlideId, plays: false });
       },
     ),
     { numRuns: 500 },

@@ -2,11 +2,11 @@ import { isInFlight } from '../../../shared/files/file-status';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
 import type { FinalAction } from '../../../shared/playback/session-records';
 import type { SessionDriver } from './ports/driver';
-import type { Publishing } from './publishing';
 import type { PlaybackSession } from './session';
 import type { LoadSlide } from './slide/load';
 import type { SessionCore } from './state/core';
 import type { LiveSession, SessionOpening } from './state/live-session';
+import type { Publishing } from './state/publishing';
 import { newSession, type RunningSession } from './state/running-session';
 
 /** The doors that a session opens by. Until every check has passed, what is on air stays as it is. */
@@ -95,8 +95,9 @@ export function createSessionStarts(core: SessionCore, parts: StartParts): Sessi
     startSingle(item, { context, confirmed, startAtSec } = {}) {
       if (!item.mediaUrl) return refuseUnavailable(item.fileId);
       if (mustConfirm(confirmed)) return { needsConfirmation: 'playlist-to-single' };
+      const slide = ports.prepareSingle(item);
       makeRoom('single', context);
-      const live = open({ tag: 'single', slides: [ports.prepareSingle(item)], playlistTitle: item.title });
+      const live = open({ tag: 'single', slides: [slide], playlistTitle: item.title });
       diagnostics.timeline('lifecycle', 'start-single', { fileId: item.fileId });
       goOnAir(live, 0, startAtSec);
       return 'started';

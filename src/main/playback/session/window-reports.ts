@@ -5,13 +5,13 @@ import { isObject, nonEmptyString, textOrNull } from '../../../shared/values/jso
 import { describeMediaError } from '../diagnostics/media-error';
 import { type AdvanceTriggers, evaluateTriggers, mediaEndOf } from '../timing/advance';
 import { chooseTimeSource, hasMediaClock, isPreSeekReport, mediaElapsedOf } from '../timing/time-source';
-import type { Publishing } from './publishing';
 import type { PlaybackSession } from './session';
 import type { SlideClock } from './slide/clock';
-import { endingLapSec } from './slide/length';
 import type { RunSlide } from './slide/run';
 import type { SessionCore } from './state/core';
+import type { Publishing } from './state/publishing';
 import { isStale, type RunningSession, slideOnAir } from './state/running-session';
+import { endingLapSec } from './state/slide-length';
 import type { AutomaticAdvance } from './transport/automatic-advance';
 import { sendPlayerTo } from './transport/steps';
 

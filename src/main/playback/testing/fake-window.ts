@@ -8,6 +8,8 @@ import type { FakeTime } from './fake-time';
 /** The window that sounds: it plays the slide on air, and reports its player on every frame as long as it plays. */
 export interface FakeWindow {
   take(push: Told): void;
+  /** What it shows by now, and whether that plays. */
+  shows(): { readonly slideId: string | null; readonly plays: boolean };
 }
 
 /** A push as it was told, with its payload. */
@@ -19,6 +21,8 @@ export interface FakeWindowOptions {
   readonly fileSeconds: Readonly<Record<string, number>>;
   readonly session: () => Pick<PlaybackSession, 'updateMediaTime' | 'handleOutputMediaEnded'>;
   readonly frameMs?: number;
+  /** How long a message is on its way; without one, each side hears the other within its own turn. */
+  readonly messageMs?: number;
 }
 
 interface Player {
@@ -27,7 +31,9 @@ interface Player {
   mediaSec: number;
 }
 
-export function createFakeWindow({ time, fileSeconds, session, frameMs = 1000 / 60 }: FakeWindowOptions): FakeWindow {
+export function createFakeWindow(options: FakeWindowOptions): FakeWindow {
+  const { time, fileSeconds, session, frameMs = 1000 / 60, messageMs } = options;
+  const { timers, send } = time.otherProcess;
   let plays = false;
   let onAir: Player | null = null;
   /** Rises during a crossfade and goes on as its slide is loaded. */
@@ -54,23 +60,33 @@ export function createFakeWindow({ time, fileSeconds, session, frameMs = 1000 / 
     const { occupancyId, mediaSec: before } = onAir;
     playOn(onAir);
     const report = { currentTime: onAir.mediaSec, duration: endOf(onAir), occupancyId };
-    if (onAir.mediaSec !== before) session().updateMediaTime(report);
-    else session().handleOutputMediaEnded(report);
+    const tell = () => {
+      if (report.currentTime !== before) session().updateMediaTime(report);
+      else session().handleOutputMediaEnded(report);
+    };
+    if (messageMs === undefined) tell();
+    else timers.after(messageMs, () => send(tell));
   }
 
-  time.timers.every(frameMs, frame);
+  function hear([channel, payload]: Told): void {
+    if (channel === 'playback:state-update') plays = payload?.isPlaying ?? false;
+    else if (channel === 'playback:transition-start') {
+      incoming = open(payload.nextSlide, payload.nextOccupancyId ?? '');
+    } else if (channel === 'playback:transition-cancel') incoming = null;
+    else if (channel === 'playback:slide-change') {
+      const occupancyId = String(payload.occupancyId);
+      onAir = incoming?.occupancyId === occupancyId ? incoming : open(payload.slide, occupancyId);
+      incoming = null;
+    } else if (channel === 'playback:seek' && onAir) onAir.mediaSec = payload.time;
+  }
+
+  timers.every(frameMs, frame);
 
   return {
-    take([channel, payload]) {
-      if (channel === 'playback:state-update') plays = payload?.isPlaying ?? false;
-      else if (channel === 'playback:transition-start') {
-        incoming = open(payload.nextSlide, payload.nextOccupancyId ?? '');
-      } else if (channel === 'playback:transition-cancel') incoming = null;
-      else if (channel === 'playback:slide-change') {
-        const occupancyId = String(payload.occupancyId);
-        onAir = incoming?.occupancyId === occupancyId ? incoming : open(payload.slide, occupancyId);
-        incoming = null;
-      } else if (channel === 'playback:seek' && onAir) onAir.mediaSec = payload.time;
+    take(push) {
+      if (messageMs === undefined) hear(push);
+      else timers.after(messageMs, () => hear(push));
     },
+    shows: () => ({ slideId: onAir?.slide.id ?? null, plays }),
   };
 }

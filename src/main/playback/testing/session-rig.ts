@@ -18,13 +18,15 @@ export interface RigOptions {
   readonly fileSeconds?: Readonly<Record<string, number>>;
   /** Nobody plays what the session tells, and nobody reports. */
   readonly withoutWindow?: boolean;
+  /** How long a message to or from the window is on its way. */
+  readonly messageMs?: number;
   /** Is told everything too. */
   readonly alsoPush?: (channel: string, payload: unknown) => void;
 }
 
 /** A session on a clock of its own, beside a window that plays what it is told; with all that was told and logged. */
 export function createSessionRig(options: RigOptions = {}) {
-  const { features = {}, countIn = 'off', fileSeconds = {}, withoutWindow, alsoPush } = options;
+  const { features = {}, countIn = 'off', fileSeconds = {}, withoutWindow, messageMs, alsoPush } = options;
   const time = createFakeTime();
   const log = createRecordingLog();
   const events: string[] = [];
@@ -37,7 +39,9 @@ export function createSessionRig(options: RigOptions = {}) {
       log.event(name, payload);
     },
   };
-  const window = withoutWindow ? null : createFakeWindow({ time, fileSeconds, session: () => session });
+  const window = withoutWindow
+    ? null
+    : createFakeWindow({ time, fileSeconds, session: () => session, ...(messageMs && { messageMs }) });
   let forFeatures: SessionForFeatures | null = null;
 
   const session = createPlaybackSession({
@@ -77,6 +81,7 @@ export function createSessionRig(options: RigOptions = {}) {
     session,
     time,
     log,
+    window,
     /** How often files were looked up. */
     fileReads: () => fileReads,
     /** What the session's features may ask of it. */

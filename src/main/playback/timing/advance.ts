@@ -54,7 +54,7 @@ export interface AdvancePlanInput {
 }
 
 /** A player's last report falls a little short of its own length. */
-export const ADVANCE_EPSILON_SEC = 0.1;
+const ADVANCE_EPSILON_SEC = 0.1;
 
 /** Null for a slide without an end. Pause at End outranks the connector, and a slideshow's loop outranks a count. */
 export function buildTriggers(input: AdvancePlanInput): AdvanceTriggers | null {
@@ -102,7 +102,7 @@ export function buildTriggers(input: AdvancePlanInput): AdvanceTriggers | null {
 }
 
 /** The slide fades to black and holds there until the operator goes on. */
-export function pauseTriggers(plan: PauseFadePlan, trimEndSec: number | null, occupancyId: number): AdvanceTriggers {
+function pauseTriggers(plan: PauseFadePlan, trimEndSec: number | null, occupancyId: number): AdvanceTriggers {
   return {
     ...cutTriggers(trimEndSec, occupancyId),
     kind: 'pause_until_advanced',

@@ -34,12 +34,12 @@ export function countInTiming(slide: PreparedSlide | null, bars: number): CountI
 }
 
 /** Off anything but a pad: the slide on air falls over the whole count, and the step lands on the downbeat. */
-export function countInCrossfade(countSec: number): FadeShape {
+function countInCrossfade(countSec: number): FadeShape {
   return { overlapSec: countSec, fadeInSec: 0, fadeOutSec: countSec, fadeOutDelaySec: 0, totalSec: countSec };
 }
 
 /** Off a pad: it holds through the count, or the room would hear silence until the band comes in. */
-export function countInFromPad(count: CountInTiming, padFadeOutSec: number): FadeShape {
+function countInFromPad(count: CountInTiming, padFadeOutSec: number): FadeShape {
   const fadeOutSec = Math.max(0, padFadeOutSec);
   return countInAtSlideEnd(count, { totalSec: fadeOutSec, fadeOutSec }, Number.POSITIVE_INFINITY);
 }

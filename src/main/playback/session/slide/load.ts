@@ -2,8 +2,8 @@ import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import { groupLoopBackTarget } from '../../drivers/presenter-folding';
 import type { SessionCore } from '../state/core';
 import type { RunningSession } from '../state/running-session';
+import { timeSlide } from '../state/slide-length';
 import type { SlideClock } from './clock';
-import { timeSlide } from './length';
 import { bedVolumeOf, nextSlideshowClock } from './slideshow';
 
 /**

@@ -1,10 +1,10 @@
 import { absoluteMediaTimeOf } from '../../../../shared/timing/media-time';
 import { chooseTimeSource, mediaElapsedOf } from '../../timing/time-source';
-import type { Publishing } from '../publishing';
 import type { SessionCore } from '../state/core';
+import type { Publishing } from '../state/publishing';
 import { changeSlideOnAir, type RunningSession, slideOnAir } from '../state/running-session';
+import { endingLapSec, timeSlide } from '../state/slide-length';
 import type { SlideClock } from './clock';
-import { endingLapSec, timeSlide } from './length';
 import type { RunSlide } from './run';
 
 /** What a change of tempo, order or pad does to the time of the slide on air. */

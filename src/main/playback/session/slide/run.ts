@@ -2,12 +2,12 @@ import { rateOf } from '../../../../shared/timing/media-time';
 import { groupLoopBackTarget } from '../../drivers/presenter-folding';
 import { type AdvancePlanInput, type AdvanceTriggers, buildTriggers } from '../../timing/advance';
 import { chooseTimeSource, planPositionSec } from '../../timing/time-source';
-import type { Publishing } from '../publishing';
 import type { SessionCore } from '../state/core';
+import type { Publishing } from '../state/publishing';
 import { type RunningSession, slideOnAir } from '../state/running-session';
+import { endingLapSec } from '../state/slide-length';
 import type { SlideClock } from './clock';
 import { countInto } from './count-in';
-import { endingLapSec } from './length';
 
 /**
  * Runs the slide on air from where its clock stands, when the transport plays: the clock ticks and its end is planned,

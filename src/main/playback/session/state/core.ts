@@ -1,8 +1,8 @@
 import type { PlaybackDiagnostics } from '../ports/diagnostics';
 import type { SessionFeatures } from '../ports/features';
 import type { SessionPorts } from '../ports/session-ports';
-import type { SessionTimers } from '../timers';
 import type { RunningSession } from './running-session';
+import type { SessionTimers } from './timers';
 
 /** What every part of the session is made over. */
 export interface SessionCore {

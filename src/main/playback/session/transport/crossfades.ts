@@ -2,13 +2,13 @@ import type { PreparedTransition } from '../../../../shared/playback/prepared-sl
 import { countInOnStep } from '../../timing/count-in-crossfade';
 import { chooseTimeSource } from '../../timing/time-source';
 import { type FadeShape, resolveCrossfade } from '../../timing/transitions';
-import type { Publishing } from '../publishing';
 import type { SlideClock } from '../slide/clock';
 import { countInto } from '../slide/count-in';
 import type { LoadSlide } from '../slide/load';
 import type { RunSlide } from '../slide/run';
 import type { SessionCore } from '../state/core';
 import type { RunningCrossfade } from '../state/live-session';
+import type { Publishing } from '../state/publishing';
 import { type RunningSession, slideOnAir } from '../state/running-session';
 
 /**

@@ -1,8 +1,8 @@
-import type { Publishing } from '../publishing';
 import type { SlideClock } from '../slide/clock';
-import { endingLapSec } from '../slide/length';
 import type { SessionCore } from '../state/core';
+import type { Publishing } from '../state/publishing';
 import type { RunningSession } from '../state/running-session';
+import { endingLapSec } from '../state/slide-length';
 
 /** A slide that has ended and holds on black until the operator goes on. */
 export interface Holds {

@@ -1,9 +1,9 @@
 import { absoluteMediaTimeOf } from '../../../../shared/timing/media-time';
 import type { SlideEnd } from '../ports/driver';
-import type { Publishing } from '../publishing';
 import type { SlideClock } from '../slide/clock';
 import { closePlay } from '../slide/load';
 import type { SessionCore } from '../state/core';
+import type { Publishing } from '../state/publishing';
 import { slideOnAir } from '../state/running-session';
 import { sendPlayerTo } from './steps';
 

@@ -1,6 +1,6 @@
-import type { Publishing } from '../publishing';
 import type { SlideClock } from '../slide/clock';
 import type { SessionCore } from '../state/core';
+import type { Publishing } from '../state/publishing';
 import type { RunningSession } from '../state/running-session';
 
 /** Applies the playlist's final action: a step would land past its last slide. */

@@ -1,4 +1,4 @@
-import type { Timers } from './ports/session-ports';
+import type { Timers } from '../ports/session-ports';
 
 /** The session's own timers: the only place that arms one, and at most one of a name. */
 export interface SessionTimers {

@@ -1,8 +1,8 @@
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import type { ProbedLengthOf } from '../../records/playlist-total';
 import { slideClockSeconds, uncappedLoopLapSec } from '../../timing/time-source';
-import type { SessionCore } from '../state/core';
-import { type RunningSession, slideOnAir } from '../state/running-session';
+import type { SessionCore } from './core';
+import { type RunningSession, slideOnAir } from './running-session';
 
 /** Times the slide on air. Its file is asked for here alone, never as the state is pushed. */
 export function timeSlide(core: SessionCore, live: RunningSession): void {

@@ -1,10 +1,10 @@
-import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
-import type { PlaybackPlaylistInfo, PlaybackPublicState } from '../../../shared/playback/session-records';
-import { anchorRealSlideId } from '../drivers/presenter-folding';
-import { playlistInfoOf, publicStateOf } from '../records/session-records';
-import { endingLapSec, probedLengthsOf } from './slide/length';
-import type { SessionCore } from './state/core';
-import { type RunningSession, slideOnAir } from './state/running-session';
+import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
+import type { PlaybackPlaylistInfo, PlaybackPublicState } from '../../../../shared/playback/session-records';
+import { anchorRealSlideId } from '../../drivers/presenter-folding';
+import { playlistInfoOf, publicStateOf } from '../../records/session-records';
+import type { SessionCore } from './core';
+import { type RunningSession, slideOnAir } from './running-session';
+import { endingLapSec, probedLengthsOf } from './slide-length';
 
 /** What both windows are told. */
 export interface Publishing {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { createSessionRig } from '../testing/session-rig';
-import { film, playlistOf, still } from '../testing/slides';
+import { createSessionRig } from '../../testing/session-rig';
+import { film, playlistOf, still } from '../../testing/slides';
 
 it('gathers what changes within 80 ms into one push of the latest state', () => {
   const { session, time, told } = createSessionRig({ withoutWindow: true });
