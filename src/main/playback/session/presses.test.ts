@@ -44,6 +44,8 @@ const PRESSES: Record<string, Press> = {
   'seek to 3': (session) => session.seek(3),
   advance: (session) => session.advance(),
   'crossfade now': (session) => session.quickCrossfade(),
+  exit: (session) => session.fadeOut(),
+  stop: (session) => session.stop(),
 };
 
 function service(finalAction: string | null, ...steps: (Press | number)[]) {
@@ -194,10 +196,11 @@ it.each(Object.entries(TABLE))('%s', (state, { is, ...changes }) => {
       // Nothing is stuck: what plays or fades comes to a place where the operator goes on, or the controller ends the
       // exit.
       rig.time.pass(200_000);
-      if (state !== 'exiting') expect(stateOf(rig)).toMatch(/off air|stopped$|paused$|holding playing$/);
+      if (state !== 'exiting' && name !== 'exit')
+        expect(stateOf(rig)).toMatch(/off air|stopped$|paused$|holding playing$/);
       return [name, after];
     }),
   );
   const unchanged = Object.fromEntries(Object.keys(PRESSES).map((name) => [name, is]));
-  expect(becomes).toEqual({ ...unchanged, ...changes });
+  expect(becomes).toEqual({ ...unchanged, stop: 'off air', ...changes });
 });

@@ -20,10 +20,11 @@ export interface FakeWindowOptions {
   /** How long each file plays. */
   readonly fileSeconds: Readonly<Record<string, number>>;
   readonly session: () => Pick<PlaybackSession, 'updateMediaTime' | 'handleOutputMediaEnded'>;
-  readonly frameMs?: number;
   /** How long a message is on its way; without one, each side hears the other within its own turn. */
   readonly messageMs?: number;
 }
+
+const FRAME_MS = 1000 / 60;
 
 interface Player {
   readonly slide: PreparedSlide;
@@ -32,7 +33,7 @@ interface Player {
 }
 
 export function createFakeWindow(options: FakeWindowOptions): FakeWindow {
-  const { time, fileSeconds, session, frameMs = 1000 / 60, messageMs } = options;
+  const { time, fileSeconds, session, messageMs } = options;
   const { timers, send } = time.otherProcess;
   let plays = false;
   let onAir: Player | null = null;
@@ -49,7 +50,7 @@ export function createFakeWindow(options: FakeWindowOptions): FakeWindow {
 
   function playOn(player: Player): void {
     const endSec = endOf(player);
-    player.mediaSec += (frameMs / 1000) * rateOf(player.slide);
+    player.mediaSec += (FRAME_MS / 1000) * rateOf(player.slide);
     if (player.mediaSec >= endSec) player.mediaSec = player.slide.loop ? player.slide.startTime : endSec;
   }
 
@@ -80,7 +81,7 @@ export function createFakeWindow(options: FakeWindowOptions): FakeWindow {
     } else if (channel === 'playback:seek' && onAir) onAir.mediaSec = payload.time;
   }
 
-  timers.every(frameMs, frame);
+  timers.every(FRAME_MS, frame);
 
   return {
     take(push) {

@@ -1,14 +1,18 @@
 import type { PlaybackChannelPorts } from '../../playback/channels/ports';
 import type { HeldMedia } from './media';
 
-/** An application that doesn't download yet replaces no file, and holds no song. */
+/** For the downloads: no file is being replaced, and no song package is here. */
 export const noHeldMedia: HeldMedia = { keptCopy: () => null, songMember: () => null };
+
+/** For the song packages: no folder holds a song that can be played. */
 export const noLandedSong = () => null;
+
+/** For the feed of service music: it lists no track. */
 export const noServiceMusic = () => [];
 
 type InService = Pick<PlaybackChannelPorts, 'loader' | 'downloads' | 'songPadMissing' | 'restoreSnapshot'>;
 
-/** A service that takes neither edits nor downloads yet: no edited playlist is found, and no copy was kept. */
+/** For the edits and the downloads of a running service: an Apply and a Revert are refused, and nothing lands. */
 export function notYetInService(loader: PlaybackChannelPorts['loader']): InService {
   const nothing = () => undefined;
   return {
