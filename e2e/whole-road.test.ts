@@ -1,0 +1,115 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import type { WindowRole } from '../src/shared/ipc/define';
+import type { PlaybackApiOf } from '../src/shared/ipc/surfaces';
+import type { PreparedSlide } from '../src/shared/playback/prepared-slide';
+import { type LaunchedApplication, launchApplication } from './support/launch-application';
+import { openRealDesktop, type RealDesktop } from './support/real-desktop';
+import { recordRoom } from './support/record-room';
+import { SOUND_LEVEL } from './support/road-media';
+import { coloursSeen, darkestSeen, levelsHeard, type Span, toneHeard } from './support/room-facts';
+import { storeRows } from './support/stored-rows';
+import { makeServiceMedia, SERVICE_COLOURS, SERVICE_TONES, storeService } from './support/sunday-service';
+
+// Only root may start an X server with outputs of its own.
+const mayOpenDesktop = process.getuid?.() === 0;
+let folder: string;
+let desktop: RealDesktop;
+let application: LaunchedApplication;
+
+beforeAll(async () => {
+  if (!mayOpenDesktop) return;
+  folder = mkdtempSync(join(tmpdir(), 'whole-road-'));
+  desktop = await openRealDesktop();
+  application = await launchApplication({ headless: false, environment: desktop.environment });
+});
+
+afterAll(async () => {
+  await application?.stop();
+  await desktop?.close();
+  if (folder) rmSync(folder, { recursive: true });
+});
+
+/** What the session told: a slide has the stage, or is on its way there; null at the end. */
+interface Told {
+  readonly atMs: number;
+  readonly slideId: string | null;
+  readonly hasStage: boolean;
+}
+
+/** Answers how to read what the session tells from now on. */
+async function followSession(controller: Page): Promise<() => Promise<Told[]>> {
+  await controller.evaluate(() => {
+    const api: PlaybackApiOf<WindowRole> = window.playbackApi;
+    const told: Told[] = [];
+    const tell = (slide: PreparedSlide | null, hasStage: boolean) =>
+      told.push({ atMs: Date.now(), slideId: slide && (slide.groupId ?? slide.id), hasStage });
+    api.on('playback:slide-change', ({ slide }) => tell(slide, true));
+    api.on('playback:transition-start', ({ nextSlide }) => tell(nextSlide, false));
+    api.on('playback:state-update', (state) => {
+      if (state?.transitionState === 'waiting_final' && told.at(-1)?.slideId !== null) tell(null, false);
+    });
+    Object.assign(window, { told });
+  });
+  return () => controller.evaluate(() => Reflect.get(window, 'told'));
+}
+
+/** When the slide has the stage to itself. */
+function spanOf(slideId: string, told: readonly Told[]): Span {
+  const from = told.findIndex((one) => one.slideId === slideId && one.hasStage);
+  const to = told.findIndex((one, at) => at > from && one.slideId !== slideId);
+  return [told[from]?.atMs ?? Number.NaN, told[to]?.atMs ?? Number.NaN];
+}
+
+/** From what the session tells until it is seen and heard, on a busy machine. */
+const LATEST_MS = 600;
+
+test.skipIf(!mayOpenDesktop)('a service is seen and heard as it was planned, without a gap', async () => {
+  const controller = await application.page('index.html');
+  const files = await makeServiceMedia(folder);
+  const { playlistId, parts } = storeRows(application.profile, (repositories) => storeService(repositories, files));
+  const readTold = await followSession(controller);
+  await controller.evaluate((start) => window.playbackApi.start(start), { playlistId });
+  await vi.waitFor(() => expect(desktop.colorAt(1920 + 640, 5)).toMatch(/#F.0000/), 10_000);
+
+  const recording = await recordRoom(desktop);
+  const startMs = Date.now();
+  await controller.evaluate(() => window.playbackApi.play());
+  await vi.waitFor(async () => expect((await readTold()).at(-1)?.slideId).toBeNull(), {
+    timeout: 40_000,
+    interval: 500,
+  });
+  const { film, sound } = await recording.stop();
+  const told = await readTold();
+
+  const seenAndHeard = parts.map(({ slideId, hertz }) => {
+    const [fromMs, toMs] = spanOf(slideId, told);
+    const span: Span = [fromMs + LATEST_MS, toMs];
+    const colours = coloursSeen(film, span, ['#000000', ...SERVICE_COLOURS]);
+    return { slideId, colours, hertz: hertz && toneHeard(sound, span, SERVICE_TONES) };
+  });
+  expect(seenAndHeard).toEqual(parts.map((part) => ({ ...part, colours: new Set(part.colours) })));
+
+  const endMs = told.at(-1)?.atMs ?? Number.NaN;
+  expect(darkestSeen(film, [startMs, endMs])).toBeGreaterThan(100);
+
+  const [wordsMs, filmMs] = spanOf(parts[1]?.slideId ?? '', told);
+  // The letters are white.
+  expect(darkestSeen(film, [wordsMs + LATEST_MS, filmMs])).toBeGreaterThan(230);
+
+  expect(Math.max(...levelsHeard(sound, [startMs, filmMs], 20))).toBeLessThan(0.001);
+  const sounding: Span = [filmMs + LATEST_MS, endMs - 200];
+  expect(Math.min(...levelsHeard(sound, sounding, 20))).toBeGreaterThan(SOUND_LEVEL / 2);
+  const levels = levelsHeard(sound, sounding, 200);
+  console.log(
+    Math.min(...levels),
+    Math.max(...levels),
+    Math.min(...levelsHeard(sound, sounding, 20)),
+    darkestSeen(film, [startMs, endMs]),
+  );
+  expect(Math.min(...levels)).toBeGreaterThan(SOUND_LEVEL * 0.85);
+  expect(Math.max(...levels)).toBeLessThan(SOUND_LEVEL * 1.15);
+});
