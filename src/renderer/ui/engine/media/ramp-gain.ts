@@ -14,7 +14,8 @@ export function rampGain(context: BaseAudioContext, gain: AudioParam, to: number
     return;
   }
   const startsAt = context.currentTime + delaySec;
-  holdGain(context, gain);
+  gain.cancelAndHoldAtTime(context.currentTime);
+  // Holding leaves no mark while no ramp runs, and this one would count from a value set long ago, with a jump.
   gain.setValueAtTime(gain.value, startsAt);
   gain.linearRampToValueAtTime(to, startsAt + seconds);
 }
@@ -32,13 +33,6 @@ export function crossGain(context: BaseAudioContext, gain: AudioParam, to: 0 | 1
   const from = gain.value;
   const curve = Float32Array.from({ length: CURVE_POINTS }, (_, at) => equalPower(from, to, at / (CURVE_POINTS - 1)));
   gain.setValueCurveAtTime(curve, context.currentTime, seconds);
-}
-
-/** Calls off what was scheduled for a gain; it stays where it stands now. */
-function holdGain(context: BaseAudioContext, gain: AudioParam): void {
-  gain.cancelAndHoldAtTime(context.currentTime);
-  // Holding leaves no mark while no ramp runs, and the next one would count from a value set long ago, with a jump.
-  gain.setValueAtTime(gain.value, context.currentTime);
 }
 
 /** Sets a gain now, whatever was scheduled for it. */

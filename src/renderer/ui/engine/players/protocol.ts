@@ -2,6 +2,7 @@ import type { Log } from '../../../../shared/log';
 import type { BedTrack, PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import type { RoutingInForce, SoundPlacement } from '../bus/channel-map';
 import type { OutputBus } from '../bus/output-bus';
+import type { EachFrame } from '../stack/each-frame';
 import type { SongControls } from './song-controls';
 
 /** Who a stage draws for. */
@@ -25,6 +26,7 @@ export interface PlayerContext {
   readonly container: HTMLElement;
   readonly log: Log;
   readonly host: EngineHost;
+  readonly eachFrame: EachFrame;
 }
 
 export interface PlayerTime {

@@ -107,6 +107,7 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
     container: stageElement,
     log,
     host,
+    eachFrame,
   };
 
   const upcoming = createUpcomingPlayers({

@@ -12,32 +12,50 @@ type View = Pick<
 /** A minimised window gets no display frames, yet its sound fades on: then steps come this far apart. */
 const UNSEEN_STEP_MS = 100;
 
+interface Move {
+  readonly step: (elapsedMs: number) => boolean;
+  readonly startedAt: number;
+}
+
+/** However much moves in a window, it asks for its frames once. */
 export function createEachFrame(view: View): EachFrame {
-  return (step) => {
-    const startedAt = view.performance.now();
-    let steppedAt = startedAt;
-    let frame = view.requestAnimationFrame(onFrame);
-    const unseen = view.setInterval(() => {
+  const moving = new Set<Move>();
+  let steppedAt = 0;
+  let frame = 0;
+  let unseen = 0;
+
+  function start() {
+    steppedAt = view.performance.now();
+    frame = view.requestAnimationFrame(onFrame);
+    unseen = view.setInterval(() => {
       const now = view.performance.now();
       if (now - steppedAt >= UNSEEN_STEP_MS) advance(now);
     }, UNSEEN_STEP_MS);
+  }
 
-    function onFrame(at: number) {
-      frame = view.requestAnimationFrame(onFrame);
-      advance(at);
+  function onFrame(at: number) {
+    frame = view.requestAnimationFrame(onFrame);
+    advance(at);
+  }
+
+  function advance(at: number) {
+    steppedAt = at;
+    for (const move of moving) {
+      // A frame's own time may lie before a start that it has seen.
+      if (at > move.startedAt && !move.step(at - move.startedAt)) stop(move);
     }
+  }
 
-    function advance(at: number) {
-      steppedAt = at;
-      // A frame's own time may lie before the call that waited for it.
-      if (!step(Math.max(0, at - startedAt))) stop();
-    }
+  function stop(move: Move) {
+    if (!moving.delete(move) || moving.size > 0) return;
+    view.cancelAnimationFrame(frame);
+    view.clearInterval(unseen);
+  }
 
-    function stop() {
-      view.cancelAnimationFrame(frame);
-      view.clearInterval(unseen);
-    }
-
-    return stop;
+  return (step) => {
+    if (moving.size === 0) start();
+    const move = { step, startedAt: view.performance.now() };
+    moving.add(move);
+    return () => stop(move);
   };
 }

@@ -12,7 +12,8 @@ export async function presentedColours(
   const frames: string[] = [];
   session.on('Page.screencastFrame', ({ data, sessionId }) => {
     frames.push(data);
-    void session.send('Page.screencastFrameAck', { sessionId });
+    // The last frame may come when nobody looks any more.
+    session.send('Page.screencastFrameAck', { sessionId }).catch(() => undefined);
   });
   await session.send('Page.startScreencast', { format: 'png' });
   await act();

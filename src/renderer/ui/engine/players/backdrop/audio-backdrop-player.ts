@@ -10,7 +10,7 @@ import type { BackdropPicture } from './backdrop-video';
  * never waits for the picture. A picture whose file is still on its way is drawn once that has landed.
  */
 export function createAudioBackdropPlayer(context: PlayerContext, sound: SlidePlayer): SlidePlayer {
-  const { container, host, log } = context;
+  const { container, host, eachFrame, log } = context;
   const emitter = createPlayerEmitter();
   let drawn: PreparedSlide | null = null;
   let picture: BackdropPicture | null = null;
@@ -30,6 +30,7 @@ export function createAudioBackdropPlayer(context: PlayerContext, sound: SlidePl
       source &&
       drawBackdrop(container, source, {
         host,
+        eachFrame,
         log,
         name: 'engine.audio-backdrop',
         facts: { slideId: slide.id },

@@ -1,7 +1,6 @@
 import { type Log, type LogPayload, silentLog } from '../../../../../shared/log';
 import type { ImageFit } from '../../../../../shared/slides/look/appearance';
 import { createMediaHealthWatchers } from '../../health/media-health';
-import { createEachFrame } from '../../stack/each-frame';
 import { createLoopController, type Lap } from '../media/loop-controller';
 import { loadMedia, readyToPlay, refusedPlay } from '../media/media-element';
 import { releaseMediaElement } from '../media/sounding-elements';
@@ -18,7 +17,7 @@ export interface BackdropPicture {
 }
 
 /** Whose picture it is, and who hears of it. */
-export interface BackdropOwner extends Pick<PlayerContext, 'host'> {
+export interface BackdropOwner extends Pick<PlayerContext, 'host' | 'eachFrame'> {
   readonly log: Log;
   /** Begins the names of its log lines. */
   readonly name: 'engine.audio-backdrop' | 'engine.group-background';
@@ -40,10 +39,9 @@ const USUAL_CROSSFADE_SEC = 5;
 
 /** Plays a silent video in `box`, lap after lap. */
 export function createBackdropVideo(box: HTMLElement, video: BackdropVideo, owner: BackdropOwner): BackdropPicture {
-  const { host, log, name, facts } = owner;
+  const { host, eachFrame, log, name, facts } = owner;
   const crossfadeSec = video.loopCrossfadeSec > 0 ? video.loopCrossfadeSec : USUAL_CROSSFADE_SEC;
   const health = createMediaHealthWatchers();
-  const eachFrame = createEachFrame(window);
   const removed = new AbortController();
   const laps: Lap[] = [];
 

@@ -34,13 +34,14 @@ function createGroupBackgroundPlayer(
   context: PlayerContext,
   { descriptor, groupId, onBedTrack }: GroupBackgroundOptions,
 ): GroupLayerPlayer {
-  const { host, log, container } = context;
+  const { host, eachFrame, log, container } = context;
   const emitter = createPlayerEmitter();
   const source = pictureOf(descriptor.visual);
   const picture =
     source &&
     drawBackdrop(container, source, {
       host,
+      eachFrame,
       log,
       name: 'engine.group-background',
       facts: { groupId },

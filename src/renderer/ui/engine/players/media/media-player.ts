@@ -4,7 +4,6 @@ import { loopFadePlan } from '../../media/loop-plan';
 import { isStreamingUrl } from '../../media/media-source';
 import { rampGain, SOFT_EDGE_SEC } from '../../media/ramp-gain';
 import type { PitchEngine } from '../../pitch/pitch-engine';
-import { createEachFrame } from '../../stack/each-frame';
 import { createPlayerEmitter } from '../emitter';
 import type { PlayerContext, SlidePlayer } from '../protocol';
 import { isPadSlide } from './audio-player';
@@ -19,10 +18,9 @@ export function createVideoSplitTrackPlayer(
   slide: PreparedSlide,
   { kind, pitchEngine }: { readonly kind: MediaElementKind; readonly pitchEngine: PitchEngine },
 ): SlidePlayer {
-  const { container, host, log, audioContext } = context;
+  const { container, host, log, audioContext, eachFrame } = context;
   const emitter = createPlayerEmitter();
   const health = createMediaHealthWatchers();
-  const eachFrame = createEachFrame(window);
   const sound = createSlideSound(slide, context, pitchEngine);
   const streams = isStreamingUrl(slide.mediaUrl);
   const isPad = isPadSlide(slide);

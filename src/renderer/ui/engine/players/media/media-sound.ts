@@ -48,6 +48,8 @@ export function createMediaSound(
     fader: {
       level: () => level,
       setLevel(next) {
+        // The session repeats it with every state.
+        if (clampLevel(next) === level) return;
         level = clampLevel(next);
         rampGain(audioContext, levelGain.gain, level, SOFT_EDGE_SEC);
       },

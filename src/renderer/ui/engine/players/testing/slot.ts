@@ -1,9 +1,11 @@
 import { createRecordingLog } from '../../../../../shared/testing/recording-log';
 import { createOutputBus } from '../../bus/output-bus';
+import { createEachFrame } from '../../stack/each-frame';
 import { recordSound } from '../../testing/record-sound';
 import type { EngineHost, PlayerContext, SlidePlayer } from '../protocol';
 
 export const audioContext = new AudioContext();
+const eachFrame = createEachFrame(window);
 
 /** A black slot that fills the page, with the window's sound at hand. */
 export function openSlot(host: Partial<EngineHost> = {}) {
@@ -18,6 +20,7 @@ export function openSlot(host: Partial<EngineHost> = {}) {
     container,
     log,
     host: { role: 'output', muted: false, ccli: false, staticPreview: false, ...host },
+    eachFrame,
   };
   return { context, container, log, output: bus.pauseFadeGain, record: () => recordSound(bus.pauseFadeGain) };
 }
