@@ -29,11 +29,17 @@ export function isBuffering({ readyState }: HTMLMediaElement): boolean {
 
 /** Waits for the first of the element's events, or until it has failed or was let go. */
 export function answerOf(element: HTMLMediaElement, ...names: readonly string[]): Promise<void> {
-  const over = AbortSignal.timeout(ANSWER_WITHIN_MS);
   return new Promise((resolve) => {
-    over.addEventListener('abort', () => resolve());
+    const answered = new AbortController();
+    const timer = setTimeout(answer, ANSWER_WITHIN_MS);
     for (const name of ['error', 'emptied', ...names]) {
-      element.addEventListener(name, () => resolve(), { signal: over });
+      element.addEventListener(name, answer, { signal: answered.signal });
+    }
+
+    function answer() {
+      clearTimeout(timer);
+      answered.abort();
+      resolve();
     }
   });
 }

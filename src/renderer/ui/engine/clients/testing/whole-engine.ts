@@ -1,0 +1,77 @@
+import type { PlayableSlide } from '../../../../../shared/playback/prepared-slide';
+import { DEFAULT_SPEAKERS } from '../../../../../shared/settings/speakers';
+import { preparedSlide } from '../../../../../shared/testing/prepared-slide';
+import { createRecordingLog } from '../../../../../shared/testing/recording-log';
+import { createPitchEngine } from '../../pitch/pitch-engine';
+import { sharedBackgroundOf } from '../group-layer';
+import { openEngine } from '../open-engine';
+
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/** An engine as the output window has it, with slides of every kind. */
+export function openShow() {
+  const container = document.createElement('div');
+  container.style.cssText = 'position: absolute; inset: 0';
+  document.body.append(container);
+  const log = createRecordingLog();
+  const { engine, groupBackground } = openEngine({
+    container,
+    host: { role: 'output', muted: false, ccli: true, staticPreview: false },
+    pitchEngine: createPitchEngine({ log }),
+    speakers: DEFAULT_SPEAKERS,
+    extraBuffering: false,
+    reportClickOutput: () => undefined,
+    log,
+  });
+  let shown = 0;
+
+  /** The group goes first, as the session's client has it. */
+  function enterGroup(slide: PlayableSlide, landsInSec: number) {
+    const shared = sharedBackgroundOf(slide);
+    if (shared) engine.enterGroup(shared.key, groupBackground(shared), slide);
+    else void engine.exitGroup(landsInSec);
+  }
+
+  async function show(slide: PlayableSlide) {
+    const overlapSec = shown % 4 === 3 ? 0.1 : 0;
+    enterGroup(slide, overlapSec);
+    if (overlapSec > 0) {
+      const fades = { overlapDuration: overlapSec, fadeInDuration: null, fadeOutDuration: null };
+      await engine.crossfadeTo(slide, slide.id, { type: 'crossfade', ...fades, autoPadConfig: null });
+    } else await engine.load(slide, slide.id);
+    void engine.play();
+    await wait(20);
+  }
+
+  return {
+    /** Every fourth slide comes in a crossfade, and every third is told ahead. */
+    async playSlides(count: number) {
+      for (const last = shown + count; shown < last; shown += 1) {
+        if (shown % 3 === 0) void engine.preload(slideAt(shown + 1), String(shown));
+        await show(slideAt(shown));
+      }
+      await wait(200);
+    },
+  };
+}
+
+function slideAt(place: number): PlayableSlide {
+  const film = `${location.origin}/film.mp4`;
+  const tone = `${location.origin}/tone.wav`;
+  const bed = { fileId: 'tone', mediaUrl: tone, title: null, volume: 1, crossfadeSeconds: 1, key: null };
+  const moving = { type: 'video', mediaUrl: film, color: null, fit: null, loopCrossfade: 1 } as const;
+  const groupBackground = { visual: { ...moving, title: null, thumbnailUrl: null }, audio: bed };
+  const kinds: Partial<PlayableSlide>[] = [
+    { mediaType: 'image', mediaUrl: 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>', textContent: 'Hi' },
+    { mediaType: 'video', mediaUrl: film, loop: true, loopCrossfade: 0.5 },
+    { audioBackground: { mediaUrl: tone, title: null, fileId: 'tone' }, ccliOverlayText: 'CCLI # 1' },
+    {
+      mediaType: 'audio',
+      mediaUrl: tone,
+      keyOffset: 2,
+      audioBackdrop: { kind: 'video', mediaUrl: film, loopCrossfadeSec: 0, fileId: 'film' },
+    },
+    { isGroupChild: true, groupId: 'group', volume: 0, groupBackground },
+  ];
+  return preparedSlide({ id: `slide-${place}`, ...kinds[place % kinds.length] });
+}
