@@ -89,7 +89,8 @@ interface Compiled {
 /** Rows are read as lists: the driver takes twice as long over objects, and a playlist's have some forty names each. */
 function compiledStatement(sqlite: Database, sql: string): Compiled {
   const statement = sqlite.prepare<unknown[], unknown[]>(sql);
-  const names = statement.reader ? statement.raw().columns().map(({ name }) => name) : [];
+  const columns = statement.reader ? statement.raw().columns() : [];
+  const names = columns.map(({ name }) => name);
   // A copy of one row has all names at once; they would cost more one by one.
   const blank: Record<string, unknown> = Object.fromEntries(names.map((name) => [name, null]));
   return {
