@@ -4,14 +4,14 @@
  */
 export const ITEM_MATCH = "product_id = ? AND ifnull(variant_id, '') = ?";
 
+/** The same for a read of one row: where the product itself has two, the one with the empty text comes first. */
+export const ONE_ITEM = `${ITEM_MATCH} ORDER BY variant_id DESC`;
+
 export type ItemKey = readonly [productId: string, variantId: string];
 
 export const itemKey = (productId: string, variantId?: string | null): ItemKey => [productId, variantId ?? ''];
 
-/**
- * For a join: the row of `table` about the item of another row. Where the product itself has two rows, the one with the
- * empty text, so that a join never doubles its rows.
- */
+/** For a join: the one row of `table` about the item of another row, so that the join never doubles its rows. */
 export const itemRowid = (table: string, item: string): string =>
   `(SELECT rowid FROM ${table} WHERE product_id = ${item}.product_id
     AND ifnull(variant_id, '') = ifnull(${item}.variant_id, '') ORDER BY variant_id DESC LIMIT 1)`;

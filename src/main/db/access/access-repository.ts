@@ -1,6 +1,6 @@
 import { SONG_PACKAGE_MEDIA_TYPE, SONG_STEMS_MEDIA_TYPE } from '../../../shared/files/song-packs';
 import { int01 } from '../../../shared/values/json';
-import { ITEM_MATCH, type ItemKey, itemKey } from '../item-match';
+import { ITEM_MATCH, type ItemKey, itemKey, ONE_ITEM } from '../item-match';
 import { type RepositoryDeps, resolveDeps } from '../repository-ports';
 import { type AccessRow, access } from '../schema';
 import { rowColumns } from '../table';
@@ -69,9 +69,6 @@ const WITH_THUMBNAIL = `
   SELECT ${rowColumns(access)}, thumbnail.local_path AS thumbnailPath FROM access
   LEFT JOIN image_cache AS thumbnail ON thumbnail.remote_url = thumbnail_url AND thumbnail.status = 'cached'`;
 
-// Where the product itself has two rows, the newer kind comes first.
-const ONE_ITEM = `WHERE ${ITEM_MATCH} ORDER BY variant_id DESC`;
-
 /** What a slide can be made from. */
 const PICKABLE_MEDIA_TYPES = `'video', 'audio', '${SONG_PACKAGE_MEDIA_TYPE}'`;
 
@@ -84,7 +81,7 @@ export function createAccessRepository(deps: RepositoryDeps): AccessRepository {
   const select = `SELECT ${rowColumns(access)} FROM access`;
 
   const getByVariant: AccessRepository['getByVariant'] = (productId, variantId) =>
-    db.statement<ItemKey, AccessRow>(`${select} ${ONE_ITEM}`).get(...itemKey(productId, variantId));
+    db.statement<ItemKey, AccessRow>(`${select} WHERE ${ONE_ITEM}`).get(...itemKey(productId, variantId));
 
   const updateDownloadStatus: AccessRepository['updateDownloadStatus'] = (productId, variantId, status) =>
     void db
@@ -110,7 +107,9 @@ export function createAccessRepository(deps: RepositoryDeps): AccessRepository {
     get: (productId) => db.statement<[string], AccessRow>(`${select} WHERE product_id = ?`).get(productId),
     getByVariant,
     getByVariantWithThumbnail: (productId, variantId) =>
-      db.statement<ItemKey, AccessWithThumbnail>(`${WITH_THUMBNAIL} ${ONE_ITEM}`).get(...itemKey(productId, variantId)),
+      db
+        .statement<ItemKey, AccessWithThumbnail>(`${WITH_THUMBNAIL} WHERE ${ONE_ITEM}`)
+        .get(...itemKey(productId, variantId)),
     getAll: () => db.statement<[], AccessRow>(`${select} ORDER BY product_title`).all(),
     getKeptItemIds: () =>
       db

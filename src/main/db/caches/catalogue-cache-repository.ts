@@ -1,4 +1,4 @@
-import { ITEM_MATCH, type ItemKey, itemKey } from '../item-match';
+import { ITEM_MATCH, type ItemKey, itemKey, ONE_ITEM } from '../item-match';
 import { type RepositoryDeps, resolveDeps } from '../repository-ports';
 import { type ItemCacheRow, itemsCache } from '../schema';
 import { rowColumns } from '../table';
@@ -65,9 +65,7 @@ export function createCatalogueCacheRepository(deps: RepositoryDeps): CatalogueC
       ),
     getItemByVariant: (productId, variantId) =>
       withDetail(
-        db
-          .statement<ItemKey, ItemCacheRow>(`${select} WHERE ${ITEM_MATCH} ORDER BY variant_id DESC`)
-          .get(...itemKey(productId, variantId)),
+        db.statement<ItemKey, ItemCacheRow>(`${select} WHERE ${ONE_ITEM}`).get(...itemKey(productId, variantId)),
       ),
     getAllItemThumbnailUrls: () =>
       db

@@ -12,7 +12,7 @@ export interface DatabaseFingerprint {
 }
 
 /** What SQLite lays beside a database; a part of it for as long as it is there. */
-export const COMPANION_SUFFIXES = ['-wal', '-shm', '-journal'] as const;
+const COMPANION_SUFFIXES = ['-wal', '-shm', '-journal'];
 
 /** Null when there is no such database. */
 export function databaseFingerprint(file: string): DatabaseFingerprint | null {

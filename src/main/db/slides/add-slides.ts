@@ -61,7 +61,7 @@ export interface SlideAdds {
   addSlides(playlistId: string, fill: (add: (slide: NewSlide & SlideContent) => SlideRecord) => void): void;
   addGroupSlide(slide: InPlaylist & Omit<NewSlide, 'groupId'> & SlideshowSlots): SlideRecord;
   addBackgroundSlide(slide: InPlaylist & NewSlide & CardSlots): SlideRecord;
-  /** The copy has no server id, and its file and length are those of this computer. */
+  /** The copy has no server id, and its file and length are those of this computer. A whole playlist goes by `addSlides`. */
   cloneSlide(slideId: string, options: CloneOptions): SlideRecord;
 }
 

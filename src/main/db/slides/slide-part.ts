@@ -1,4 +1,4 @@
-import { type RepositoryDeps, resolveDeps } from '../repository-ports';
+import type { RepositoryPorts } from '../repository-ports';
 import { createSlideAdds, type SlideAdds } from './add-slides';
 import { createSlideEdits, type SlideEdits } from './edit-slides';
 import { createSlideFiles, type SlideFiles } from './files/slide-files';
@@ -10,8 +10,8 @@ import { createSlideStore } from './slide-store';
 /** Every write of a slide's row goes through here. */
 export type SlidePart = SlideReads & SlideFiles & SlideAdds & SlideEdits & SlideMoves & SlideRemovals;
 
-export function createSlidePart(deps: RepositoryDeps): SlidePart {
-  const store = createSlideStore(resolveDeps(deps));
+export function createSlidePart(ports: RepositoryPorts): SlidePart {
+  const store = createSlideStore(ports);
   return {
     ...store.reads,
     ...createSlideFiles(store),
