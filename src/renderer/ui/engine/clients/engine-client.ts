@@ -35,10 +35,7 @@ export interface EngineClientOptions {
   readonly groupBackground: (shared: SharedBackground) => LayerFactory<GroupLayerPlayer>;
 }
 
-export type DrivenEngine = Omit<
-  SlideEngine,
-  'bedTrackSink' | 'showCcli' | 'stageElement' | 'windowElement' | 'playerContext' | 'dispose'
->;
+export type DrivenEngine = Omit<SlideEngine, 'bedTrackSink' | 'stageElement' | 'playerContext' | 'dispose'>;
 
 /** A slide that the session has put on this stage, by the occupancy that it did so under. */
 interface Staged {

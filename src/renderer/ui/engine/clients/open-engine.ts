@@ -38,6 +38,8 @@ export interface OpenEngineOptions {
 export function openEngine(options: OpenEngineOptions): OpenEngine {
   const { container, host, pitchEngine, speakers, rigs = {}, log } = options;
   const audioContext = new AudioContext(bufferingOptions(options.extraBuffering));
+  // The first processor interrupts a graph's sound: it goes in before there is any.
+  if (!host.muted) void pitchEngine.ensureLoaded(audioContext);
   const outputs = contextOutputs(audioContext);
   const routing = createAudioRouting({ ...speakers, rigs, outputs, log: host.muted ? undefined : log });
   const bus = createOutputBus(audioContext, routing);

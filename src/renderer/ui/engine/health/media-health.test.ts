@@ -1,11 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { createRecordingLog } from '../../../../shared/testing/recording-log';
-import {
-  createMediaHealthWatchers,
-  type MediaHealthOptions,
-  type WatchedElement,
-  watchMediaHealth,
-} from './media-health';
+import { type MediaHealthOptions, type WatchedElement, watchMediaHealth } from './media-health';
 
 type Facts = { -readonly [Name in keyof Omit<WatchedElement, 'addEventListener'>]: WatchedElement[Name] };
 
@@ -33,15 +28,18 @@ function createElement() {
   };
 }
 
+/** Answers what ends the watch. */
 function watch(element: WatchedElement, options: Partial<MediaHealthOptions> = {}) {
-  return watchMediaHealth({ element, role: 'slide', log, now: () => nowMs, ...options });
+  const over = new AbortController();
+  watchMediaHealth({ element, role: 'slide', log, until: over.signal, now: () => nowMs, ...options });
+  return () => over.abort();
 }
 
 const said = () => log.lines.map(({ payload }) => payload?.msg);
 
 it('is silent about a healthy start and what follows it', () => {
   const { element, says } = createElement();
-  const { detach } = watch(element);
+  const detach = watch(element);
   says('waiting', 'stalled', 'suspend', 'playing');
   element.paused = true;
   says('suspend');
@@ -52,7 +50,7 @@ it('is silent about a healthy start and what follows it', () => {
 it('tells a cut-out and how long it lasted, with what the owner knows by then', () => {
   const { element, says } = createElement();
   let groupId: string | null = null;
-  const { detach } = watch(element, { meta: () => ({ groupId }) });
+  const detach = watch(element, { meta: () => ({ groupId }) });
   says('playing');
   element.currentTime = 12.34567;
   says('stalled');
@@ -102,7 +100,7 @@ it('tells of an error at any time, of an element without a source too', () => {
 
 it('writes five symptoms, then one in ten seconds with the number held back', () => {
   const { element, says } = createElement();
-  const { detach } = watch(element, { role: 'bed' });
+  const detach = watch(element, { role: 'bed' });
   for (let symptom = 0; symptom < 7; symptom += 1) {
     says('stalled');
     nowMs += 200;
@@ -121,23 +119,4 @@ it('writes five symptoms, then one in ten seconds with the number held back', ()
   says('waiting');
   detach();
   expect(log.lines.at(-1)?.payload).toMatchObject({ events: 12, notLogged: 1 });
-});
-
-it('gives an element one watch, whoever asks', () => {
-  const { element, says } = createElement();
-  const watchers = createMediaHealthWatchers();
-  const options = { element, role: 'slide', log, now: () => nowMs } as const;
-  watchers.watch(options);
-  watchers.watch(options);
-  watch(element).detach();
-  says('error');
-  expect(said()).toEqual(['error']);
-
-  watchers.detach(null);
-  watchers.detach(createElement().element);
-  watchers.detach(element);
-  watch(element);
-  watchers.detachAll();
-  says('error');
-  expect(said()).toEqual(['error', 'element done', 'error']);
 });

@@ -7,6 +7,8 @@ export interface MediaHealthOptions {
   /** What the element is for, as field logs name it. */
   readonly role: 'slide' | 'bg-video' | 'bg-loop-clone' | 'group-bg' | 'pad' | 'bed';
   readonly log: Pick<Log, 'event'>;
+  /** Aborted when the element's player is over. */
+  readonly until: AbortSignal;
   /** Further facts, asked for at each line: some come late. */
   readonly meta?: () => LogPayload;
   /** Milliseconds that no change of the system's clock moves. */
@@ -18,38 +20,13 @@ export type WatchedElement = Pick<
   'addEventListener' | 'currentSrc' | 'currentTime' | 'error' | 'networkState' | 'paused' | 'readyState' | 'src'
 >;
 
-export interface MediaHealthWatch {
-  detach(): void;
-}
-
-/** The watches of a player with several elements. */
-export interface MediaHealthWatchers {
-  watch(options: MediaHealthOptions): void;
-  detach(element: WatchedElement | null): void;
-  detachAll(): void;
-}
-
 /** So many symptoms of one element are always written; a broken file repeats its own several times a second. */
 const FREE_LINES = 5;
 const LINE_INTERVAL_MS = 10_000;
 
-const watched = new WeakSet<WatchedElement>();
-
-/**
- * Writes each symptom of a dropout to the field log for as long as the element lives, and touches nothing. An element
- * has one watch, whoever asks for it first.
- */
-export function watchMediaHealth({
-  element,
-  role,
-  log,
-  meta = () => ({}),
-  now = () => performance.now(),
-}: MediaHealthOptions): MediaHealthWatch {
-  if (watched.has(element)) return { detach: () => undefined };
-  watched.add(element);
-
-  const detached = new AbortController();
+/** Writes each symptom of a dropout to the field log, and touches nothing. */
+export function watchMediaHealth(options: MediaHealthOptions): void {
+  const { element, role, log, until: signal, meta = () => ({}), now = () => performance.now() } = options;
   let count = 0;
   let suppressed = 0;
   let lastAt = 0;
@@ -87,18 +64,17 @@ export function watchMediaHealth({
     write(type);
   }
 
-  const until = { signal: detached.signal };
-  element.addEventListener('waiting', onStall, until);
-  element.addEventListener('stalled', onStall, until);
+  element.addEventListener('waiting', onStall, { signal });
+  element.addEventListener('stalled', onStall, { signal });
   element.addEventListener(
     'suspend',
     () => {
       // Whatever has fetched far enough ahead suspends.
       if (hasPlayed && !element.paused) write('suspend');
     },
-    until,
+    { signal },
   );
-  element.addEventListener('error', () => write('error', { code: element.error?.code ?? null }), until);
+  element.addEventListener('error', () => write('error', { code: element.error?.code ?? null }), { signal });
   element.addEventListener(
     'playing',
     () => {
@@ -108,35 +84,11 @@ export function watchMediaHealth({
       stall = null;
       write('recovered', { gapMs: Math.round(now() - since), after });
     },
-    until,
+    { signal },
   );
 
-  return {
-    detach() {
-      if (detached.signal.aborted) return;
-      detached.abort();
-      watched.delete(element);
-      if (count > 0) {
-        log.event('media-health', { msg: 'element done', role, ...meta(), events: count, notLogged: suppressed });
-      }
-    },
-  };
-}
-
-export function createMediaHealthWatchers(): MediaHealthWatchers {
-  const watches = new Map<WatchedElement, MediaHealthWatch>();
-  return {
-    watch(options) {
-      if (!watches.has(options.element)) watches.set(options.element, watchMediaHealth(options));
-    },
-    detach(element) {
-      if (!element) return;
-      watches.get(element)?.detach();
-      watches.delete(element);
-    },
-    detachAll() {
-      for (const watch of watches.values()) watch.detach();
-      watches.clear();
-    },
-  };
+  signal.addEventListener('abort', () => {
+    if (count === 0) return;
+    log.event('media-health', { msg: 'element done', role, ...meta(), events: count, notLogged: suppressed });
+  });
 }

@@ -7,15 +7,13 @@ const context = {} as PlayerContext;
 
 it("builds the player of a slide's kind, from the latest factory", () => {
   const registry = createPlayerRegistry();
-  const [earlier, later, other] = [vi.fn<PlayerFactory>(), vi.fn<PlayerFactory>(), vi.fn<PlayerFactory>()];
+  const [earlier, later] = [vi.fn<PlayerFactory>(), vi.fn<PlayerFactory>()];
   registry.register('image', earlier);
-  registry.register('color', other);
   registry.register('image', later);
   const slide = preparedSlide({ mediaType: 'image' });
   registry.resolve(slide, context);
   expect(later).toHaveBeenCalledExactlyOnceWith(context, slide);
   expect(earlier).not.toHaveBeenCalled();
-  expect(registry.kinds()).toEqual(['image', 'color']);
 });
 
 it('refuses a kind without a player, and says which ones it has', () => {

@@ -8,8 +8,6 @@ export interface PlayerRegistry {
   register(kind: MediaKind, factory: PlayerFactory): void;
   /** A new player of the slide's kind. Throws `UnregisteredMediaKind`: no kind is ever played as another. */
   resolve(slide: PreparedSlide, context: PlayerContext): SlidePlayer;
-  /** In the order in which they were first registered. */
-  kinds(): MediaKind[];
 }
 
 export class UnregisteredMediaKind extends Error {
@@ -25,15 +23,13 @@ export class UnregisteredMediaKind extends Error {
 
 export function createPlayerRegistry(): PlayerRegistry {
   const factories = new Map<MediaKind, PlayerFactory>();
-  const kinds = () => [...factories.keys()];
   return {
     register: (kind, factory) => void factories.set(kind, factory),
     resolve(slide, context) {
       const kind = mediaKindOf(slide);
       const factory = factories.get(kind);
-      if (!factory) throw new UnregisteredMediaKind(kind, kinds());
+      if (!factory) throw new UnregisteredMediaKind(kind, [...factories.keys()]);
       return factory(context, slide);
     },
-    kinds,
   };
 }

@@ -1,9 +1,8 @@
 import type { BedTrackReport } from '../../../../shared/ipc/playback-reports';
 import type { Log } from '../../../../shared/log';
 import type { BedTrack, PreparedSlide, PreparedTransition } from '../../../../shared/playback/prepared-slide';
-import { DEFAULT_SPEAKERS } from '../../../../shared/settings/speakers';
 import type { OutputBus } from '../bus/output-bus';
-import { type AudioRouting, createAudioRouting } from '../bus/routing/audio-routing';
+import type { AudioRouting } from '../bus/routing/audio-routing';
 import { type HealthSeat, startSessionHealth } from '../health/window-health';
 import { createEmitter, type Emitter } from '../players/emitter';
 import type { EngineHost, GroupLayerPlayer, PlayerContext, PlayerTime, SlidePlayer } from '../players/protocol';
@@ -65,11 +64,9 @@ export interface SlideEngine extends Desk {
   /** Fades to black, the sound with it. */
   pauseFade(seconds: number): void;
   cancelPauseFade(): void;
-  showCcli(text: string | null): void;
 
   readonly song: SongUpNow;
   readonly stageElement: HTMLElement;
-  readonly windowElement: HTMLElement;
   /** What a group's background is built with. */
   readonly playerContext: PlayerContext;
   dispose(): void;
@@ -83,16 +80,14 @@ export interface SlideEngineOptions {
   readonly bus: OutputBus;
   readonly host: EngineHost;
   readonly log: Log;
-  /** The window's own; without it, the sound is laid out for two speakers. */
-  readonly routing?: AudioRouting;
+  readonly routing: AudioRouting;
   readonly eachFrame?: EachFrame;
 }
 
-export const IDLE_TIME: PlayerTime = { kind: 'elapsed', currentSec: 0, durationSec: 0 };
+const IDLE_TIME: PlayerTime = { kind: 'elapsed', currentSec: 0, durationSec: 0 };
 
 export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
-  const { container, audioContext, registry, bus, host, log } = options;
-  const { routing = createAudioRouting(DEFAULT_SPEAKERS), eachFrame = createEachFrame(window) } = options;
+  const { container, audioContext, registry, bus, host, log, routing, eachFrame = createEachFrame(window) } = options;
   const state = createStageState();
   const { on, emit, clear } = createEmitter<EngineEvents>();
 
@@ -256,14 +251,9 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
     cancelPauseFade() {
       if (!disposed) overlay.cancelPauseFade();
     },
-    showCcli(text) {
-      refuseOnceDisposed();
-      overlay.showCcli(text);
-    },
 
     song,
     stageElement,
-    windowElement,
     playerContext,
     dispose() {
       if (disposed) return;

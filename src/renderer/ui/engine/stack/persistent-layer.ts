@@ -21,7 +21,6 @@ export interface PersistentLayer<Player> {
    * the group is gone or stays after all.
    */
   exitGroup(landsInSec: number): Promise<void>;
-  callBackExit(): void;
   leave(how: LayerFade): void;
   arrive(seconds: number): void;
   /** The group belongs on screen: whatever an abandoned fade took away comes back. */
@@ -98,7 +97,6 @@ export function createPersistentLayer<Player extends LayerPlayer>({
         teardown('group exit');
       }
     },
-    callBackExit: () => live?.callBackExit(),
     leave(how) {
       void live?.leave();
       live?.fade(0, how);

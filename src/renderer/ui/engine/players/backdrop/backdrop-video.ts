@@ -1,6 +1,6 @@
 import { type Log, type LogPayload, silentLog } from '../../../../../shared/log';
 import type { ImageFit } from '../../../../../shared/slides/look/appearance';
-import { createMediaHealthWatchers } from '../../health/media-health';
+import { watchMediaHealth } from '../../health/media-health';
 import { createLoopController, type Lap } from '../media/loop-controller';
 import { loadMedia, readyToPlay, refusedPlay } from '../media/media-element';
 import { releaseMediaElement } from '../media/sounding-elements';
@@ -41,7 +41,6 @@ const USUAL_CROSSFADE_SEC = 5;
 export function createBackdropVideo(box: HTMLElement, video: BackdropVideo, owner: BackdropOwner): BackdropPicture {
   const { host, eachFrame, log, name, facts } = owner;
   const crossfadeSec = video.loopCrossfadeSec > 0 ? video.loopCrossfadeSec : USUAL_CROSSFADE_SEC;
-  const health = createMediaHealthWatchers();
   const removed = new AbortController();
   const laps: Lap[] = [];
 
@@ -81,8 +80,9 @@ export function createBackdropVideo(box: HTMLElement, video: BackdropVideo, owne
     element.muted = true;
     Object.assign(element.style, { objectFit: video.fit, opacity: '0' });
     const lap: Lap = { element, setShare: () => undefined };
-    const role = laps.length === 0 ? 'bg-video' : 'bg-loop-clone';
-    health.watch({ element, role: name === 'engine.group-background' ? 'group-bg' : role, log, meta: () => facts });
+    const ownRole = laps.length === 0 ? 'bg-video' : 'bg-loop-clone';
+    const role = name === 'engine.group-background' ? 'group-bg' : ownRole;
+    watchMediaHealth({ element, role, log, until: removed.signal, meta: () => facts });
     laps.push(lap);
 
     const on = (event: string, hear: () => void) =>
@@ -131,7 +131,6 @@ export function createBackdropVideo(box: HTMLElement, video: BackdropVideo, owne
       removed.abort();
       pause();
       loop.close();
-      health.detachAll();
       for (const { element } of laps) releaseMediaElement(element);
     },
   };

@@ -1,7 +1,7 @@
 import type { BedTrackReport } from '../../../../../shared/ipc/playback-reports';
 import type { BedTrack } from '../../../../../shared/playback/prepared-slide';
 import type { SoundPlacement } from '../../bus/channel-map';
-import { createMediaHealthWatchers } from '../../health/media-health';
+import { watchMediaHealth } from '../../health/media-health';
 import { seamThreshold } from '../../media/loop-plan';
 import { setMediaSource } from '../../media/media-source';
 import { crossGain, rampGain, setGain } from '../../media/ramp-gain';
@@ -54,7 +54,6 @@ export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGro
   const fadeGain = new GainNode(audioContext);
   fadeGain.connect(bus.input);
   const sound = createMediaSound(audioContext, { level: bed.level, output: fadeGain });
-  const health = createMediaHealthWatchers();
   const diary = createBedDiary({ ...context, groupId, queue, sounding: () => active.element });
   const tornDown = new AbortController();
 
@@ -71,7 +70,7 @@ export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGro
     const element = takeSoundingElement(audioContext, 'audio');
     element.preload = 'auto';
     const half: Half = { element, share: sound.addElement(element, share), url: null };
-    health.watch({ element, role: 'bed', log, meta: () => ({ groupId }) });
+    watchMediaHealth({ element, role: 'bed', log, until: tornDown.signal, meta: () => ({ groupId }) });
     const on = (name: string, hear: () => void) => element.addEventListener(name, hear, { signal: tornDown.signal });
     on('error', () => {
       // A seam looks for itself, once it is over.
@@ -231,7 +230,6 @@ export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGro
       if (tornDown.signal.aborted) return;
       tornDown.abort();
       diary.close(reason);
-      health.detachAll();
       clearTimeout(settling);
       rest(() => {
         for (const { element } of [active, idle]) releaseMediaElement(element);

@@ -1,5 +1,5 @@
 import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
-import { createMediaHealthWatchers } from '../../health/media-health';
+import { watchMediaHealth } from '../../health/media-health';
 import { loopFadePlan } from '../../media/loop-plan';
 import { isStreamingUrl } from '../../media/media-source';
 import { rampGain, SOFT_EDGE_SEC } from '../../media/ramp-gain';
@@ -20,7 +20,6 @@ export function createVideoSplitTrackPlayer(
 ): SlidePlayer {
   const { container, host, log, audioContext, eachFrame } = context;
   const emitter = createPlayerEmitter();
-  const health = createMediaHealthWatchers();
   const sound = createSlideSound(slide, context, pitchEngine);
   const streams = isStreamingUrl(slide.mediaUrl);
   const isPad = isPadSlide(slide);
@@ -63,7 +62,8 @@ export function createVideoSplitTrackPlayer(
     const own = sound.addElement(element, share);
     const lap: Lap = { element, setShare: (next) => rampGain(audioContext, own, next, SOFT_EDGE_SEC) };
     laps.push(lap);
-    health.watch({ element, role: isPad ? 'pad' : 'slide', log, meta: () => ({ slideId: slide.id, kind }) });
+    const meta = () => ({ slideId: slide.id, kind });
+    watchMediaHealth({ element, role: isPad ? 'pad' : 'slide', log, until: tornDown.signal, meta });
     listen(lap);
     return lap;
   }
@@ -183,7 +183,6 @@ export function createVideoSplitTrackPlayer(
       if (tornDown.signal.aborted) return;
       tornDown.abort();
       loop?.close();
-      health.detachAll();
       emitter.clear();
       // The slot is free at once, while the sound takes its moment to end.
       for (const { element } of laps) {

@@ -1,6 +1,7 @@
 import { preparedSlide } from '../../../../../shared/testing/prepared-slide';
 import { createRecordingLog } from '../../../../../shared/testing/recording-log';
 import { createOutputBus } from '../../bus/output-bus';
+import { createAudioRouting } from '../../bus/routing/audio-routing';
 import { createVideoSplitTrackPlayer } from '../../players/media/media-player';
 import { createPlayerRegistry } from '../../players/registry';
 import { recordSound } from '../../testing/record-sound';
@@ -33,6 +34,7 @@ export function openShow() {
     bus,
     host: { role: 'output', muted: false, ccli: false, staticPreview: false },
     log: createRecordingLog(),
+    routing: createAudioRouting({ mono: false }),
   });
   return {
     engine,
