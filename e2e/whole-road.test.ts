@@ -1,15 +1,18 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { mediaUrlFor } from '../src/shared/files/media-address';
 import type { WindowRole } from '../src/shared/ipc/define';
 import type { PlaybackApiOf } from '../src/shared/ipc/surfaces';
 import type { PreparedSlide } from '../src/shared/playback/prepared-slide';
 import { type LaunchedApplication, launchApplication } from './support/launch-application';
+import { addOwnMedia, readOwnMedia } from './support/own-media';
 import { openRealDesktop, type RealDesktop } from './support/real-desktop';
 import { recordRoom } from './support/record-room';
-import { SOUND_LEVEL } from './support/road-media';
+import { makeRoadMedia, SOUND_LEVEL } from './support/road-media';
 import { coloursSeen, darkestSeen, levelsHeard, type Span, toneHeard } from './support/room-facts';
 import { storeRows } from './support/stored-rows';
 import { makeServiceMedia, SERVICE_COLOURS, SERVICE_TONES, storeService } from './support/sunday-service';
@@ -104,12 +107,36 @@ test.skipIf(!mayOpenDesktop)('a service is seen and heard as it was planned, wit
   const sounding: Span = [filmMs + LATEST_MS, endMs - 200];
   expect(Math.min(...levelsHeard(sound, sounding, 20))).toBeGreaterThan(SOUND_LEVEL / 2);
   const levels = levelsHeard(sound, sounding, 200);
-  console.log(
-    Math.min(...levels),
-    Math.max(...levels),
-    Math.min(...levelsHeard(sound, sounding, 20)),
-    darkestSeen(film, [startMs, endMs]),
-  );
   expect(Math.min(...levels)).toBeGreaterThan(SOUND_LEVEL * 0.85);
   expect(Math.max(...levels)).toBeLessThan(SOUND_LEVEL * 1.15);
+});
+
+test.skipIf(!mayOpenDesktop)('the first change of key leaves no hole in the music', async () => {
+  const controller = await application.page('index.html');
+  const path = join(folder, 'single.mp3');
+  await makeRoadMedia(path, { hertz: 850, seconds: 20 });
+  const file = await readOwnMedia(path);
+  const fileId = storeRows(application.profile, (repositories) => file && addOwnMedia(repositories, file)) ?? '';
+  const item = { fileId, mediaType: 'audio', mediaUrl: mediaUrlFor(fileId) };
+
+  const recording = await recordRoom(desktop);
+  const started = await controller.evaluate((start) => window.corvaneAPI.playback.startSingle(start), {
+    item,
+    confirmed: true,
+  });
+  expect(started).toEqual({ success: true });
+  const startMs = Date.now();
+  await pause(2000);
+  await controller.evaluate((keyTempo) => window.corvaneAPI.playback.setKeyTempo(keyTempo), {
+    keyOffset: 2,
+    playbackRate: 1,
+  });
+  const changedMs = Date.now();
+  await pause(2000);
+  const { sound } = await recording.stop();
+
+  expect(Math.min(...levelsHeard(sound, [startMs + LATEST_MS, changedMs + 1900], 20))).toBeGreaterThan(SOUND_LEVEL / 2);
+  const twoUp = 850 * 2 ** (2 / 12);
+  const toneIn = (span: Span) => toneHeard(sound, span, [850, twoUp]);
+  expect([toneIn([changedMs - 500, changedMs]), toneIn([changedMs + 1000, changedMs + 1900])]).toEqual([850, twoUp]);
 });

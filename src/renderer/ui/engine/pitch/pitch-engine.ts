@@ -4,6 +4,7 @@ import { attempt } from '../../../../shared/values/attempt';
 import { PITCH_PROCESSOR, type PitchMessage, type PitchProcessorOptions } from './pitch-messages';
 import { pitchParamsFor } from './pitch-params';
 import processorUrl from './pitch-processor?worker&url';
+import firstRunUrl from './rubber-band/first-run?worker&url';
 import { watchStretcher } from './rubber-band/watch-stretcher';
 
 /** Gives slides their key, and takes back what their tempo does to the pitch. */
@@ -35,11 +36,7 @@ export function createPitchEngine({ log }: { log: Log }): PitchEngine {
 
   async function load(context: BaseAudioContext) {
     try {
-      const [library] = await Promise.all([
-        // Compiled here, since the audio thread has no time for it.
-        WebAssembly.compileStreaming(fetch(libraryUrl)),
-        context.audioWorklet.addModule(processorUrl),
-      ]);
+      const [library] = await Promise.all([compileLibrary(), context.audioWorklet.addModule(processorUrl)]);
       libraries.set(context, library);
       failed = false;
     } catch (failure) {
@@ -117,4 +114,18 @@ export function createPitchEngine({ log }: { log: Log }): PitchEngine {
       };
     },
   };
+}
+
+/** Compiled here and run once, since the audio thread has no time for either. */
+async function compileLibrary(): Promise<WebAssembly.Module> {
+  const library = await WebAssembly.compileStreaming(fetch(libraryUrl));
+  const worker = new Worker(firstRunUrl);
+  await new Promise((settle) => {
+    // Without it, the first change of a key stutters, and no more.
+    worker.onmessage = settle;
+    worker.onerror = settle;
+    worker.postMessage(library);
+  });
+  worker.terminate();
+  return library;
 }
