@@ -43,7 +43,7 @@ export function openEngine(options: OpenEngineOptions): OpenEngine {
   const outputs = contextOutputs(audioContext);
   const routing = createAudioRouting({ ...speakers, rigs, outputs, log: host.muted ? undefined : log });
   const bus = createOutputBus(audioContext, routing);
-  const stopOutliving = outliveDevice(audioContext, log);
+  const stopOutliving = host.muted ? null : outliveDevice(audioContext, log);
   const unwatchDevice = watchOutputDevice(audioContext, {
     onDevice: routing.setDevice,
     onChanging: routing.deviceChanging,
@@ -64,7 +64,7 @@ export function openEngine(options: OpenEngineOptions): OpenEngine {
         onBedTrack: engine.bedTrackSink,
       }),
     dispose() {
-      stopOutliving();
+      stopOutliving?.();
       unwatchDevice();
       stopReports?.();
       engine.dispose();

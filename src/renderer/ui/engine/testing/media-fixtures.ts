@@ -41,6 +41,12 @@ export function makeColourVideo(file: string, { colour, seconds }: { colour: str
   return make(file, `color=${colour}:s=1280x720:r=30:d=${seconds}`, '-pix_fmt', 'yuv420p');
 }
 
+/** A moving picture in full HD, with a tone. */
+export function makeFilm(file: string, { seconds }: { seconds: number }) {
+  const source = `testsrc2=s=1920x1080:r=30:d=${seconds}[out0];sine=440:d=${seconds}[out1]`;
+  return make(file, source, '-pix_fmt', 'yuv420p');
+}
+
 function make(file: string, source: string, ...how: string[]): Promise<unknown> {
   return run('ffmpeg', ['-loglevel', 'error', '-f', 'lavfi', '-i', source, ...how, file]);
 }
