@@ -9,7 +9,7 @@ declare global {
 }
 
 /** Not every system tells of a device that has come. */
-const LOOK_AGAIN_MS = 2000;
+const LOOK_AGAIN_MS = 1000;
 
 /**
  * Keeps an audio graph running when its last device goes. It would stand still, with all media that sounds into it, and

@@ -33,6 +33,8 @@ export function createVideoSplitTrackPlayer(
   let buffering = false;
   let stopFrames: (() => void) | null = null;
   let inKey: Promise<void> | null = null;
+  /** Where the media goes as soon as it is silent. */
+  let seekingTo: number | null = null;
 
   const loop =
     slide.loop && !host.staticPreview
@@ -109,6 +111,7 @@ export function createVideoSplitTrackPlayer(
 
   /** Settles once the media plays, or won't. */
   async function run() {
+    void endSeek();
     intendedPlaying = true;
     sound.callOffEnd();
     if (host.staticPreview) return;
@@ -132,6 +135,7 @@ export function createVideoSplitTrackPlayer(
   }
 
   function rest(silent: () => void) {
+    void endSeek();
     intendedPlaying = false;
     stopFrames?.();
     stopFrames = null;
@@ -158,6 +162,14 @@ export function createVideoSplitTrackPlayer(
     endedEmitted = false;
   }
 
+  async function endSeek() {
+    if (seekingTo === null) return;
+    moveTo(seekingTo);
+    seekingTo = null;
+    await answerOf(live.element, 'seeked');
+    if (intendedPlaying && seekingTo === null) sound.begin();
+  }
+
   return {
     async prepare() {
       container.append(live.element);
@@ -176,7 +188,10 @@ export function createVideoSplitTrackPlayer(
     pause,
     resume: () => void run(),
     async seek(toSec) {
-      moveTo(toSec);
+      const isUnderWay = seekingTo !== null;
+      seekingTo = toSec;
+      if (!intendedPlaying) void endSeek();
+      else if (!isUnderWay) sound.end(endSeek);
     },
     stop: pause,
     teardown() {
@@ -198,7 +213,7 @@ export function createVideoSplitTrackPlayer(
       const { currentTime, duration } = live.element;
       return {
         kind: 'media',
-        currentSec: currentTime,
+        currentSec: seekingTo ?? currentTime,
         durationSec: Number.isFinite(duration) ? duration : Number.POSITIVE_INFINITY,
       };
     },

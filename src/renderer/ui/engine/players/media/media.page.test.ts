@@ -104,7 +104,7 @@ it.each([
   for (const [red, , blue] of shown) expect(red + blue).toBeGreaterThan(240);
 });
 
-it('starts, pauses, mutes and ends without a click', async () => {
+it('starts, pauses, moves, mutes and ends without a click', async () => {
   const clicks = await real.module.evaluate(async ({ openPlayer, onDisk, clickOf, wait }) => {
     const { player, record } = await openPlayer({ mediaUrl: await onDisk('steady.wav'), startTime: 1 });
     const fader = player.levelFader?.();
@@ -113,6 +113,8 @@ it('starts, pauses, mutes and ends without a click', async () => {
       start: () => player.start(),
       pause: player.pause,
       resume: player.resume,
+      seek: () => player.seek(5),
+      'seek back': () => player.seek(2),
       mute: () => fader?.setLevel(0),
       unmute: () => fader?.setLevel(1),
       stop: player.stop,
@@ -150,6 +152,21 @@ it('ends once a pass at the end time, and again after it has been moved back', a
     once: { events: ['ended'], restsAt: expect.closeTo(1.35, 1) },
     again: ['ended', 'ended'],
   });
+});
+
+it('takes a move along into a pause', async () => {
+  const secs = await real.module.evaluate(async ({ openPlayer, onDisk, wait }) => {
+    const { player } = await openPlayer({ mediaUrl: await onDisk('steady.wav') });
+    await player.start();
+    void player.seek(4);
+    const told = player.time().currentSec;
+    player.pause();
+    await wait(100);
+    const rests = player.time().currentSec;
+    player.teardown();
+    return [told, rests];
+  });
+  expect(secs).toEqual([4, expect.closeTo(4, 1)]);
 });
 
 it.each([null, 2.5])('lets a loop that is disarmed end with its lap, at %s', async (endTime) => {
