@@ -1,5 +1,7 @@
+import { once } from 'node:events';
 import { mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
+import { type AddressInfo, connect, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -154,10 +156,13 @@ describe('media', () => {
   });
 });
 
+const host = 'shell-test.localhost';
+const portOf = ({ profile }: LaunchedApplication) => /127\.0\.0\.1:(\d+)/.exec(commandLinesWith(profile).join())?.[1];
+
 test('answers nobody but its own pages', async () => {
   const [cookie] = await page.context().cookies();
-  const own = { host: 'shell-test.localhost', cookie: `${cookie?.name}=${cookie?.value}` };
-  const port = /127\.0\.0\.1:(\d+)/.exec(commandLinesWith(application.profile).join())?.[1];
+  const own = { host, cookie: `${cookie?.name}=${cookie?.value}` };
+  const port = portOf(application);
   const statusOf = (headers: Record<string, string>, path = '/index.html') =>
     new Promise((resolve, reject) => {
       request({ port, path, headers }, ({ statusCode }) => resolve(statusCode))
@@ -177,6 +182,33 @@ test('answers nobody but its own pages', async () => {
   };
   expect(await statusOf({ ...own, ...upgrade }, '/~socket?window=guessed')).toBe(403);
   expect(await page.evaluate(() => document.cookie)).toBe('');
+});
+
+test('strangers can neither end it nor fill its log, and hear nothing from its pages', async () => {
+  const port = Number(portOf(application));
+  const said = application.log.length;
+  const upgrade = 'connection: upgrade\r\nupgrade: websocket\r\n';
+  for (const request of [`GET // HTTP/1.1\r\nhost: ${host}\r\n`, `GET / HTTP/1.1\r\nhost: ${host}\r\n${upgrade}`]) {
+    for (let count = 0; count < 50; count += 1) {
+      const socket = connect(port, '127.0.0.1');
+      await once(socket, 'connect');
+      await new Promise((written) => socket.write(`${request}\r\n`, written));
+      socket.resetAndDestroy();
+    }
+  }
+
+  const heard: unknown[] = [];
+  const stranger = createServer((socket) => void socket.on('data', (data) => heard.push(String(data))));
+  await new Promise<void>((listening) => stranger.listen(0, '127.0.0.1', listening));
+  const { port: elsewhere } = stranger.address() as AddressInfo;
+  const reached = page.evaluate(
+    (address) => fetch(address, { mode: 'no-cors', credentials: 'include' }),
+    `http://${host}:${elsewhere}`,
+  );
+  await expect(reached).rejects.toThrow('Failed to fetch');
+  stranger.close();
+  expect(heard).toEqual([]);
+  expect(application.log.slice(said)).toEqual([]);
 });
 
 describe('windows', () => {
@@ -296,6 +328,20 @@ test('a successor finds the lock free', async () => {
   await first.ended();
   await vi.waitFor(() => expect(first.log).toContain('successor has the lock'), 5000);
   await first.stop();
+});
+
+test('goes on when nobody reads its output any more', async () => {
+  const alone = await launchApplication({ entry });
+  const asking = await alone.page('index.html');
+  alone.process.stdout?.destroy();
+  alone.process.stderr?.destroy();
+  // Each is reported.
+  await asking.evaluate(() => {
+    for (let count = 0; count < 10; count += 1) window.test.send('a channel without a listener');
+  });
+  expect(await asking.evaluate(() => window.test.invoke('events'))).toEqual(expect.any(Array));
+  await alone.stop();
+  expect(alone.process.exitCode).toBe(0);
 });
 
 test('quits in order, and leaves nothing behind when it is killed', async () => {

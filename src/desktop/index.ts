@@ -159,6 +159,8 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     report,
   });
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, app.quit);
+  // Windows outlive whoever reads the output; a line that fails then would end them, or be told in the next one for ever.
+  for (const output of [process.stdout, process.stderr]) output.on('error', () => undefined);
 
   async function prepare(): Promise<void> {
     // Without it no window could open, and the application would seem to end as it should.

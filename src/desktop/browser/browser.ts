@@ -100,8 +100,7 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
       open.clear();
       for (const { request } of left) request.onClosed();
     });
-    const domain = new URL(origin).hostname;
-    const proof = { ...cookie, domain, path: '/', httpOnly: true, sameSite: 'Strict' } as const;
+    const proof = { ...cookie, url: origin, httpOnly: true, sameSite: 'Strict' } as const;
     const prepared = Promise.all([
       devTools.send('Target.setDiscoverTargets', { discover: true, filter: pagesOnly }),
       devTools.send('Target.setAutoAttach', {

@@ -84,8 +84,8 @@ export interface GpuInfo {
 interface Cookie {
   readonly name: string;
   readonly value: string;
-  readonly domain: string;
-  readonly path: string;
+  /** Whose it is; without a domain, its subdomains don't get it. */
+  readonly url: string;
   readonly httpOnly: boolean;
   readonly sameSite: 'Strict';
 }

@@ -38,7 +38,8 @@ export function browserSwitches(facts: SwitchFacts): string[] {
   return [
     ...always,
     `--user-data-dir=${facts.profileFolder}`,
-    `--host-resolver-rules=MAP ${facts.host}:80 127.0.0.1:${facts.port}`,
+    // Its other ports lead nowhere: a cookie goes to all of them, and any program may listen there.
+    `--host-resolver-rules=MAP ${facts.host}:80 127.0.0.1:${facts.port},MAP ${facts.host} ~NOTFOUND`,
     ...(facts.headlessScreens === null
       ? ['--ozone-platform=x11', `--class=${facts.windowClass}`, `--force-device-scale-factor=${facts.scaleFactor}`]
       : ['--headless=new', `--screen-info=${facts.headlessScreens}`]),

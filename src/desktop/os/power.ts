@@ -46,11 +46,12 @@ export function createPower({ suppliesFolder, systemBus, keepAwake, report }: Po
       events.emit(begins ? 'suspend' : 'resume'),
     );
   }
-  let listening: Promise<void> | null = null;
+  let isListening = false;
 
   return {
     on(name, listener) {
-      listening ??= listen().catch(report);
+      if (!isListening) listen().catch(report);
+      isListening = true;
       return events.on(name, listener);
     },
     onBattery,

@@ -4,8 +4,8 @@
  */
 export interface OpeningPages {
   create(): OpeningPage;
-  /** Settles with the address to go to; null when no window waits at this address. */
-  destination(url: URL): Promise<string> | null;
+  /** Settles with the address to go to; null when no window waits at this path. */
+  destination(path: string): Promise<string> | null;
 }
 
 export interface OpeningPage {
@@ -28,6 +28,7 @@ export function createOpeningPages(origin: string): OpeningPages {
       );
       return { address: `${origin}${PATH}?${number - 1}`, leadTo: (address) => leadTo(address) };
     },
-    destination: ({ pathname, search }) => (pathname === PATH ? (destinations[Number(search.slice(1))] ?? null) : null),
+    destination: (path) =>
+      path.startsWith(`${PATH}?`) ? (destinations[Number(path.slice(PATH.length + 1))] ?? null) : null,
   };
 }

@@ -54,8 +54,7 @@ export function createLocalServer({ host, pages, media, linkOf, report }: LocalS
   }
 
   async function respond(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const url = new URL(request.url ?? '/', origin);
-    const { pathname } = url;
+    const { url = '/' } = request;
     const destination = request.headers.host === host ? openingPages.destination(url) : null;
     if (destination) {
       loadSockets().catch(report);
@@ -67,6 +66,8 @@ export function createLocalServer({ host, pages, media, linkOf, report }: LocalS
       response.writeHead(403).end();
       return;
     }
+    // Only now, since a stranger's address may be none: a failure is worth a report when a page of ours causes it.
+    const { pathname } = new URL(url, origin);
     response.setHeader('x-content-type-options', 'nosniff');
     response.setHeader('cross-origin-resource-policy', 'same-origin');
     if (pathname === '/~sync') return respondSync(request, response);
@@ -88,6 +89,8 @@ export function createLocalServer({ host, pages, media, linkOf, report }: LocalS
   }
 
   server.on('upgrade', (request, socket, head) => {
+    // Node leaves the socket to us, and whoever asked may be gone already.
+    socket.on('error', () => undefined);
     const link = guard.admitsScript(request)
       ? linkOf(new URL(request.url ?? '/', origin).searchParams.get('window') ?? '')
       : undefined;
