@@ -66,7 +66,8 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
   let stopHealth: () => void = () => undefined;
 
   function makeReady(): Lap {
-    if (!other || other.element.error) other = host.createLap();
+    other ??= host.createLap();
+    if (other.element.error) other.element.load();
     other.element.currentTime = startTime;
     // Over the live picture, so that it can be faded in.
     host.live().element.after(other.element);
@@ -99,8 +100,20 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
   }
 
   function join(next: Lap) {
+    if (!hasMedia(next)) {
+      repeat();
+      return;
+    }
     host.play(next);
     follow(next);
+  }
+
+  /** A file that has gone, or is slow, is at least still there in the live lap. */
+  function repeat() {
+    rest();
+    const live = host.live();
+    live.element.currentTime = startTime;
+    host.play(live);
   }
 
   function follow(next: Lap) {
@@ -139,7 +152,9 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
       if (!seam || element.currentTime < seam.atSec - READY_SEC) return;
       const next = other && turn === 'ready' ? other : makeReady();
       const leftSec = seam.endSec - element.currentTime;
-      if (seam.fadeSec === 0 && leftSec <= AIM_SEC) {
+      if (!hasMedia(next)) {
+        if (leftSec <= 0) repeat();
+      } else if (seam.fadeSec === 0 && leftSec <= AIM_SEC) {
         turn = 'aimed';
         aim = setTimeout(
           () => {
@@ -175,6 +190,10 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
       stopHealth();
     },
   };
+}
+
+function hasMedia({ element }: Lap): boolean {
+  return element.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA;
 }
 
 /** Where the lap's seam lies; null while the media doesn't know its length. */

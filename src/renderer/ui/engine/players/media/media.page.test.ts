@@ -82,6 +82,29 @@ it('crosses the laps of a loop at one level, and takes the slide’s own level i
   expect(heard.currentSec).toBeLessThan(3);
 });
 
+it.each([0, 0.5])('laps on when its file is gone, with a crossfade of %d s', async (loopCrossfade) => {
+  const gone = `gone-${loopCrossfade}.wav`;
+  await makeClockSound(join(real.folder, gone), { seconds: 2 });
+  const playing = await real.module.evaluateHandle(
+    async ({ openPlayer }, slide) => {
+      const opened = await openPlayer({ ...slide, mediaUrl: `${location.origin}/${slide.mediaUrl}`, loop: true });
+      await opened.player.start();
+      return opened;
+    },
+    { mediaUrl: gone, loopCrossfade },
+  );
+  await real.page.route(`**/${gone}`, (route) => route.abort());
+  const heard = await playing.evaluate(async ({ player, events, record }) => {
+    const sound = await record();
+    await new Promise((resolve) => setTimeout(resolve, 5000));
+    const samples = await sound.stop();
+    player.teardown();
+    return { events, sounding: samples.filter((sample) => sample > 0.05).length / samples.length };
+  });
+  expect(heard.events).not.toContain('This media could not be played.');
+  expect(heard.sounding).toBeGreaterThan(0.9);
+});
+
 it.each([
   ['joins', 0],
   ['crosses', 0.5],
