@@ -38,8 +38,11 @@ export function outliveDevice(
     isHeard = false;
     log.warn('engine.audio-device.lost');
     looking = setTimeout(findDevice, LOOK_AGAIN_MS);
-    await context.setSinkId({ type: 'none' });
-    await context.resume();
+    // Only a graph that is closed meanwhile refuses, and has no use for it.
+    await context.setSinkId({ type: 'none' }).then(
+      () => context.resume(),
+      () => undefined,
+    );
   }
 
   async function findDevice() {

@@ -96,22 +96,9 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
   const layer = createPersistentLayer<GroupLayerPlayer>({ mount: stageElement, eachFrame, log });
   const naturalSize = () => state.current && fittedNatural(state.current.element);
   const overlay = createOverlayStage({ windowElement, stageElement, bus, host, log, naturalSize });
-  const playerContext: PlayerContext = {
-    audioContext,
-    bus,
-    container: stageElement,
-    log,
-    host,
-    eachFrame,
-  };
+  const playerContext: PlayerContext = { audioContext, bus, container: stageElement, log, host, eachFrame };
 
-  const upcoming = createUpcomingPlayers({
-    registry,
-    context: playerContext,
-    stack,
-    log,
-    layOutSound,
-  });
+  const upcoming = createUpcomingPlayers({ registry, context: playerContext, stack, log, layOutSound });
   const song = createSongUpNow({
     isPlaying: () => state.playing,
     upNow: () => state.current,
