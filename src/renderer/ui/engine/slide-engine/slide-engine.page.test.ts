@@ -65,6 +65,19 @@ describe('a cut', () => {
     });
   });
 
+  it('builds a slide anew whose media failed before it was shown', async () => {
+    const seen = await real.module.evaluate(async ({ buildEngine, slideOf }) => {
+      const { engine, players, told, lines, alive } = buildEngine();
+      await engine.preload(slideOf('b'), '1');
+      players[0]?.emit('error', 'No picture.');
+      await engine.load(slideOf('b'), '2');
+      players[1]?.emit('error', 'No picture.');
+      return { built: players.length, alive: alive(), told, line: lines()[0] };
+    });
+    const told = ['media-error 2 b No picture.'];
+    expect(seen).toEqual({ built: 2, alive: ['b'], told, line: 'engine.preload.failed b No picture.' });
+  });
+
   it('never shows a slide again that has faded to black, and brings the next one its licence number', async () => {
     const seen = await real.module.evaluate(async ({ buildEngine, slideOf }) => {
       const { engine, seen, container } = buildEngine();

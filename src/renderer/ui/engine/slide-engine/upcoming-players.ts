@@ -85,13 +85,19 @@ export function createUpcomingPlayers(options: UpcomingPlayersOptions): Upcoming
       waiting = [...waiting.filter((ahead) => ahead !== built), built];
       return;
     }
+
+    const giveUp = (reason: string) => {
+      log.warn('engine.preload.failed', { slideId: slide.id, reason });
+      keep(waiting.filter((ahead) => ahead.slide !== slide));
+    };
     try {
       const ahead = build(slide, occupancyId);
       keep([...waiting, ahead].slice(-MOST_WAITING));
+      // Its file may be there by the time it is shown; if not, it fails where somebody hears of it.
+      ahead.player.on('error', (message) => waiting.includes(ahead) && giveUp(message));
       await ahead.ready;
     } catch (failure) {
-      log.warn('engine.preload.failed', { slideId: slide.id, reason: reasonOf(failure) });
-      keep(waiting.filter((ahead) => ahead.slide !== slide));
+      giveUp(reasonOf(failure));
     }
   }
 
