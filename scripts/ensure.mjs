@@ -4,7 +4,14 @@ import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { run, step } from './steps.mjs';
 
-const toRun = { chromium: 'chromium', zenity: 'zenity', 'xdg-open': 'xdg-utils' };
+/** Debian's packages by the program that they bring; of several programs one is enough. */
+const toRun = {
+  ...(process.env.DESKTOP_BROWSER
+    ? {}
+    : { 'chromium chromium-browser google-chrome-stable google-chrome': 'chromium' }),
+  zenity: 'zenity',
+  'xdg-open': 'xdg-utils',
+};
 const toTest = {
   Xorg: 'xserver-xorg-core xserver-xorg-video-dummy',
   xdpyinfo: 'x11-utils',
@@ -33,7 +40,7 @@ function isOnPath(program) {
 
 function ensurePrograms(packagesByProgram) {
   const missing = Object.entries(packagesByProgram)
-    .filter(([program]) => !isOnPath(program))
+    .filter(([programs]) => !programs.split(' ').some(isOnPath))
     .flatMap(([, packages]) => packages.split(' '));
   if (missing.length === 0) return;
   const install = `apt-get install -y --no-install-recommends ${missing.join(' ')}`;
@@ -50,13 +57,13 @@ function ensurePrograms(packagesByProgram) {
 }
 
 const ensurePackages = () =>
-  step('packages', { reads: ['package.json', 'package-lock.json'] }, () => {
+  step('packages', { reads: ['package-lock.json'] }, () => {
     run('npm', ['ci', '--no-audit', '--no-fund']);
   });
 
 export async function ensureApplication() {
   await ensurePackages();
-  ensurePrograms(process.env.DESKTOP_BROWSER ? { ...toRun, chromium: 'chromium' } : toRun);
+  ensurePrograms(toRun);
 }
 
 export async function ensureTests() {

@@ -55,10 +55,13 @@ export async function step(name, { reads, always = false }, work) {
 }
 
 /** Runs a program in the project's folder; ends this process with its exit code when it fails. */
-export function run(program, args, options = {}) {
+export function run(program, args, { onFailure, ...options } = {}) {
   const result = spawnSync(program, args, { cwd: root, stdio: 'inherit', ...options });
   if (result.error) console.error(`${program}: ${result.error.message}`);
-  if (result.status !== 0) process.exit(result.status ?? 1);
+  if (result.status !== 0) {
+    onFailure?.();
+    process.exit(result.status ?? 1);
+  }
   return result;
 }
 

@@ -14,15 +14,23 @@ const always = true;
 
 await step('lint', { reads: code, always }, () => void tool('biome', ['check', '--error-on-warnings']));
 await step('types', { reads: [...code, ...types], always }, checkTypes);
-const unit = await step('unit-tests', { reads: code, always }, () => tests('unit'));
+let passed = 0;
+passed += await step('unit-tests', { reads: code, always }, () => tests('unit'));
 await buildApplication();
-const whole = await step('whole-application-tests', { reads: code, always }, () => tests('page', 'whole'));
+passed += await step('whole-application-tests', { reads: code, always }, () => tests('page', 'whole'));
+console.log(`${passed} passed, 0 failed`);
 
-console.log(`${unit + whole} passed, 0 failed`);
-
+/** Answers how many passed; with a failure among them, the run ends here. */
 function tests(...projects) {
   const report = join(root, 'node_modules', '.steps', `${projects[0]}-report.json`);
   const chosen = projects.flatMap((project) => ['--project', project]);
-  tool('vitest', ['run', ...chosen, '--reporter=default', '--reporter=json', `--outputFile.json=${report}`]);
+  const args = ['run', ...chosen, '--reporter=default', '--reporter=json', `--outputFile.json=${report}`];
+  tool('vitest', args, {
+    onFailure() {
+      const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'));
+      // The tests of a file that can't be loaded count as none.
+      console.log(`${passed + numPassedTests} passed, ${Math.max(1, numFailedTests)} failed`);
+    },
+  });
   return JSON.parse(readFileSync(report, 'utf8')).numPassedTests;
 }

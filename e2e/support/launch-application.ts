@@ -43,7 +43,9 @@ export async function launchApplication(options: LaunchOptions = {}): Promise<La
   const runtime = join(profile, 'run');
   const startedMs = Date.now();
   mkdirSync(runtime, { recursive: true, mode: 0o700 });
-  const child = spawn(process.execPath, [entry, ...(options.arguments ?? [])], {
+  // It ends with this process too: a test that fails or takes too long doesn't get to stop it.
+  const command = ['--pdeathsig', 'KILL', process.execPath, entry, ...(options.arguments ?? [])];
+  const child = spawn('setpriv', command, {
     env: {
       ...process.env,
       HOME: profile,
