@@ -1,3 +1,4 @@
+import type { DesktopWindow } from '../../../desktop/types';
 import { contract } from '../../../shared/ipc';
 import type { Log } from '../../../shared/log';
 import { readId } from '../../utils/read-id';
@@ -8,7 +9,7 @@ export interface ShellChannelPorts {
   readonly ipc: ChannelRegistry;
   readonly isPackaged: boolean;
   /** The controller window while it exists. */
-  mainWindow(): ControlledWindow | null;
+  mainWindow(): DesktopWindow | null;
   readonly logWriter: {
     write(record: { level?: string; src: string; tag?: string; msg: unknown; extra?: unknown }): void;
     getLogsPath(): string;
@@ -21,17 +22,6 @@ export interface ShellChannelPorts {
     delete(key: string): void;
   };
   readonly log: Log;
-}
-
-interface ControlledWindow {
-  minimize(): void;
-  maximize(): void;
-  unmaximize(): void;
-  isMaximized(): boolean;
-  setFullScreen(on: boolean): void;
-  isFullScreen(): boolean;
-  focus(): void;
-  close(): void;
 }
 
 /** Answers the channels that belong to the shell itself. */

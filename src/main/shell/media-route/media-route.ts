@@ -1,3 +1,4 @@
+import type { MediaRequest, MediaResponse } from '../../../desktop/types';
 import { type Log, reasonOf } from '../../../shared/log';
 import { targetOf } from './address';
 import { mediaTypeOf, SONG_MEMBER_TYPE } from './media-types';
@@ -8,18 +9,6 @@ export interface MediaRow {
   readonly status: string | null;
   /** Without a dot. */
   readonly extension: string | null;
-}
-
-/** Names of headers are in lower case. */
-export interface MediaRequest {
-  readonly url: string;
-  readonly headers: Readonly<Record<string, string>>;
-}
-
-export interface MediaResponse {
-  readonly status: number;
-  readonly headers: Readonly<Record<string, string>>;
-  readonly body: NodeJS.ReadableStream | Uint8Array | null;
 }
 
 export interface MediaRoutePorts {

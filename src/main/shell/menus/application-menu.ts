@@ -1,5 +1,6 @@
+import type { MenuItem } from '../../../desktop/types';
 import type { MenuAction } from '../../../shared/ipc/shell';
-import { type MenuItem, separator, standard } from './menu-item';
+import { separator, standard } from './menu-item';
 
 export interface ApplicationMenuPorts {
   readonly isMac: boolean;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import type { ContextMenuRequest, MenuItem } from '../../../desktop/types';
 import { type ApplicationMenuPorts, buildMenuTemplate } from './application-menu';
-import type { MenuItem } from './menu-item';
-import { type TextClick, textContextMenuTemplate } from './text-menu';
+import { textContextMenuTemplate } from './text-menu';
 
 /** One word an item: its role or label, with its keys; "-" for a separator. */
 const words = (items: readonly MenuItem[] = []) =>
@@ -74,7 +74,7 @@ test('items tell the controller, and a link that fails to open is passed over', 
   ]);
 });
 
-test.each<[string, Partial<TextClick>, string[]]>([
+test.each<[string, Partial<ContextMenuRequest>, string[]]>([
   ['plain text without a selection', { selectionText: ' \n' }, []],
   ['selected plain text', { selectionText: 'word' }, ['copy']],
   ['a text field', { isEditable: true }, ['cut', 'copy', 'paste', '-', 'selectAll']],

@@ -1,37 +1,17 @@
-import { type MenuItem, separator } from './menu-item';
+import type { ContextMenuRequest, DesktopPage, MenuItem } from '../../../desktop/types';
+import { separator } from './menu-item';
 
-/** What the page reports of a right-click. */
-export interface TextClick {
-  readonly isEditable: boolean;
-  readonly selectionText: string;
-  /** Empty when the word under the pointer is spelt well. */
-  readonly misspelledWord: string;
-  readonly suggestions: readonly string[];
-  readonly editFlags: {
-    readonly canCut: boolean;
-    readonly canCopy: boolean;
-    readonly canPaste: boolean;
-    readonly canSelectAll: boolean;
-  };
-}
-
-export interface SpelledPage {
-  replaceMisspelling(word: string): void;
-  addWordToDictionary(word: string): void;
-}
+type SpelledPage = Pick<DesktopPage, 'replaceMisspelling' | 'addWordToDictionary'>;
 
 /** Pops up the menu of every right-click on text that has something to offer. */
-export function applyTextContextMenu(
-  page: SpelledPage & { on(event: 'context-menu', listener: (click: TextClick) => void): unknown },
-  popup: (template: readonly MenuItem[]) => void,
-): void {
+export function applyTextContextMenu(page: DesktopPage, popup: (template: readonly MenuItem[]) => void): void {
   page.on('context-menu', (click) => {
     const template = textContextMenuTemplate(click, page);
     if (template.length > 0) popup(template);
   });
 }
 
-export function textContextMenuTemplate(click: TextClick, page: SpelledPage): MenuItem[] {
+export function textContextMenuTemplate(click: ContextMenuRequest, page: SpelledPage): MenuItem[] {
   const { canCut, canCopy, canPaste, canSelectAll } = click.editFlags;
   const copy: MenuItem = { role: 'copy', enabled: canCopy };
   if (!click.isEditable) return click.selectionText.trim() === '' ? [] : [copy];
@@ -45,7 +25,7 @@ export function textContextMenuTemplate(click: TextClick, page: SpelledPage): Me
   ];
 }
 
-function spellingItems({ misspelledWord, suggestions }: TextClick, page: SpelledPage): MenuItem[] {
+function spellingItems({ misspelledWord, suggestions }: ContextMenuRequest, page: SpelledPage): MenuItem[] {
   if (misspelledWord === '') return [];
   return [
     ...suggestions.map((word) => ({ label: word, click: () => page.replaceMisspelling(word) })),

@@ -1,54 +1,13 @@
+import type { DesktopWindow, KeyInput, MenuItem, WindowOptions } from '../../../desktop/types';
 import { type Log, reasonOf } from '../../../shared/log';
 import { TENANT_ARGUMENT_PREFIX } from '../../../shared/tenant/start-argument';
-import type { MenuItem } from '../menus/menu-item';
-import { applyTextContextMenu, type SpelledPage, type TextClick } from '../menus/text-menu';
-import { applyExternalLinkPolicy, type LinkingPage } from './link-policy';
+import { applyTextContextMenu } from '../menus/text-menu';
+import { applyExternalLinkPolicy } from './link-policy';
 
-export const CONTROLLER_WINDOW_GEOMETRY = { bounds: { width: 1400, height: 900 }, minWidth: 1000, minHeight: 700 };
+const CONTROLLER_WINDOW_GEOMETRY = { bounds: { width: 1400, height: 900 }, minWidth: 1000, minHeight: 700 };
 
-export interface ControllerWindowOptions {
-  readonly title: string;
-  readonly bounds: { readonly width: number; readonly height: number };
-  readonly minWidth: number;
-  readonly minHeight: number;
-  readonly show: boolean;
-  readonly backgroundColor: string;
-  readonly startArguments: readonly string[];
-}
-
-export interface MainWindow {
-  readonly page: MainPage;
-  show(): void;
-  setTitle(title: string): void;
-  isDestroyed(): boolean;
-  on(
-    event: 'ready-to-show' | 'enter-full-screen' | 'leave-full-screen' | 'unresponsive',
-    listener: () => void,
-  ): unknown;
-  on(event: 'page-title-updated', listener: (title: string) => void): unknown;
-}
-
-interface MainPage extends LinkingPage, SpelledPage {
-  load(page: string): Promise<void>;
-  openDevTools(): void;
-  toggleDevTools(): void;
-  on(event: 'load-failed', listener: (failure: { errorCode: number; errorDescription: string }) => void): unknown;
-  on(event: 'gone', listener: (details: { reason: string; exitCode: number | null }) => void): unknown;
-  on(event: 'before-input-event', listener: (input: KeyInput) => void): unknown;
-  on(event: 'context-menu', listener: (click: TextClick) => void): unknown;
-}
-
-interface KeyInput {
-  readonly type: string;
-  readonly key: string;
-  readonly control: boolean;
-  readonly shift: boolean;
-  readonly alt: boolean;
-  readonly meta: boolean;
-}
-
-export interface MainWindowPorts<Window extends MainWindow> {
-  createWindow(options: ControllerWindowOptions): Window;
+export interface MainWindowPorts<Window extends DesktopWindow> {
+  createWindow(options: Omit<WindowOptions, 'role' | 'bridge'>): Window;
   /** The brand's name for the application: what the window is called whatever its page says. */
   readonly title: string;
   /** The brand configuration as UTF-8 JSON in base64. */
@@ -69,7 +28,7 @@ export interface MainWindowPorts<Window extends MainWindow> {
 }
 
 /** Opens the operator's window. It is seen once its page can be, and also when that page fails. */
-export function createMainWindow<Window extends MainWindow>(ports: MainWindowPorts<Window>): Window {
+export function createMainWindow<Window extends DesktopWindow>(ports: MainWindowPorts<Window>): Window {
   const { title, log } = ports;
   const window = ports.createWindow({
     ...CONTROLLER_WINDOW_GEOMETRY,

@@ -1,3 +1,4 @@
+import type { DesktopPage } from '../../../desktop/types';
 import type { Log } from '../../../shared/log';
 import { isExternalUrl, schemeOf } from '../../utils/external-url';
 
@@ -9,13 +10,8 @@ export interface LinkPolicyPorts {
   readonly log: Log;
 }
 
-export interface LinkingPage {
-  setWindowOpenPolicy(allow: (url: string) => boolean): void;
-  setNavigationPolicy(allow: (url: string) => boolean): void;
-}
-
 /** Keeps a page from opening windows or leaving its place during a service; links to the world go to the system. */
-export function applyExternalLinkPolicy(page: LinkingPage, { isInAppUrl, openExternal, log }: LinkPolicyPorts): void {
+export function applyExternalLinkPolicy(page: DesktopPage, { isInAppUrl, openExternal, log }: LinkPolicyPorts): void {
   const refuse = (url: string, denied: string) => {
     if (isExternalUrl(url)) void openExternal(url).catch(() => undefined);
     else log.warn(denied, { scheme: schemeOf(url) || null });
