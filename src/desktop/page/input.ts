@@ -1,7 +1,7 @@
 import { isBrowserKey, keyInputOf } from '../menus/accelerator';
 import type { MenuModel } from '../menus/model';
 import type { ContextMenuRequest } from '../types';
-import { showMenu } from './menu';
+import { showMenu } from './menu/menu';
 import type { Transport } from './transport';
 
 /** Tells the main process of keys, right-clicks and the keyboard focus, and draws the menus it asks for. */

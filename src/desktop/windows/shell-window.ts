@@ -6,12 +6,12 @@ import { createPageLink, type PageLink } from '../messages/page-link';
 import type { PushEncoder } from '../messages/push-encoder';
 import type { LocalServer } from '../server/server';
 import type { ContextMenuRequest, KeyInput, Rect, WindowOptions } from '../types';
-import { createDeveloperTools } from './developer-tools';
-import { readFilePaths } from './file-paths';
-import { createHeartbeat } from './heartbeat';
 import type { NativeWindow, NativeWindows } from './native-windows';
-import { createPage } from './page';
-import { createPageZoom } from './page-zoom';
+import { createDeveloperTools } from './page/developer-tools';
+import { readFilePaths } from './page/file-paths';
+import { createHeartbeat } from './page/heartbeat';
+import { createPage } from './page/page';
+import { createPageZoom } from './page/page-zoom';
 import { createWindow, type Window } from './window';
 
 /** A window with everything that belongs to it: its page, its messages, and its part of the browser. */

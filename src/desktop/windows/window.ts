@@ -2,7 +2,7 @@ import type { BrowserWindow } from '../browser/browser';
 import { createEvents, type Events } from '../events';
 import type { DesktopWindow, Rect, WindowEvents, WindowOptions } from '../types';
 import { type NativeWindow, withNativeFullScreen } from './native-windows';
-import type { ShellPage } from './page';
+import type { ShellPage } from './page/page';
 import { createPlacement, type WindowState } from './placement';
 
 /** A window that can be asked and told things at once, while the browser follows in its time. */

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { createPushEncoder } from '../messages/push-encoder';
 import type { LocalServer } from '../server/server';
 import type { DesktopWindow, DesktopWindows, Rect, WindowOptions } from '../types';
-import { bridgeScript } from './bridge-script';
+import { bridgeScript } from './page/bridge-script';
 import { openShellWindow, type ShellWindow, type ShellWindowPorts } from './shell-window';
 
 export interface ShellWindows extends DesktopWindows {

@@ -4,12 +4,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { createRecordingLog } from '../../shared/testing/recording-log';
+import { createUploadFs, sha256OfFile } from './disk/file-bytes';
+import { createCollectorFs, createGpuGuardFs, createSettingsFs, freeSpaceBytes } from './disk/forgiving-ports';
+import { createMyMediaCopyDisk, createUserMediaDisk } from './disk/my-media-disks';
+import { createNodeFsPort } from './disk/node-ports';
+import { readFileOrNull } from './disk/read-file';
 import { createFfprobePort } from './ffprobe';
-import { createUploadFs, sha256OfFile } from './file-bytes';
-import { createCollectorFs, createGpuGuardFs, createSettingsFs, freeSpaceBytes } from './forgiving-ports';
-import { createMyMediaCopyDisk, createUserMediaDisk } from './my-media-disks';
-import { createNodeFsPort } from './node-ports';
-import { readFileOrNull } from './read-file';
 
 const folder = mkdtempSync(join(tmpdir(), 'host-'));
 const at = (name: string) => join(folder, name);

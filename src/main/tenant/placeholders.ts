@@ -1,6 +1,6 @@
 import { mapTexts } from '../../shared/values/map-texts';
 
-export class UnresolvedPlaceholderError extends Error {
+class UnresolvedPlaceholderError extends Error {
   override readonly name = 'UnresolvedPlaceholderError';
 
   constructor(

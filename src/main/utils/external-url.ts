@@ -1,5 +1,5 @@
 /** The only schemes a link may leave the application through. */
-export const EXTERNAL_URL_SCHEMES: readonly string[] = ['http:', 'https:', 'mailto:'];
+const EXTERNAL_URL_SCHEMES: readonly string[] = ['http:', 'https:', 'mailto:'];
 
 /** The scheme a link starts with, in lower case and with its colon; empty when it has none. */
 export function schemeOf(url: string): string {

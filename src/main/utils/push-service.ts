@@ -39,6 +39,6 @@ export function createPushService(windows: PushReceivers): { readonly push: Push
 }
 
 /** A push to a destroyed page would fail the work of the module that sends it. */
-export function deliverPush(page: PushReceiver | null, channel: PushChannel, payload: unknown): void {
+function deliverPush(page: PushReceiver | null, channel: PushChannel, payload: unknown): void {
   if (page && !page.isDestroyed()) page.push(channel, payload);
 }

@@ -1,5 +1,5 @@
 import type { X11ScreenSaver } from 'x11';
-import type { KeepAwake } from '../sleep-blocker';
+import type { KeepAwake } from '../power/sleep-blocker';
 import { answered, type X11Connection } from './connection';
 
 /** Holds back the X server's own blanking and monitor sleep, which smaller desktops rely on. It ends with the connection. */

@@ -1,7 +1,7 @@
 import type { Log } from '../../../shared/log';
 
 /** Each controls a policy of its own; a covered window must go on playing. */
-export const BACKGROUND_THROTTLING_SWITCHES = [
+const BACKGROUND_THROTTLING_SWITCHES = [
   'disable-renderer-backgrounding',
   'disable-background-timer-throttling',
   'disable-backgrounding-occluded-windows',

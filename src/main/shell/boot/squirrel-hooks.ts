@@ -1,7 +1,7 @@
 import { win32 } from 'node:path';
 
 /** The launches with which the Windows installer lets a version do its shortcut work. */
-export const SQUIRREL_HOOK_ARGS = [
+const SQUIRREL_HOOK_ARGS = [
   '--squirrel-install',
   '--squirrel-updated',
   '--squirrel-uninstall',

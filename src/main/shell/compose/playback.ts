@@ -1,5 +1,5 @@
 import { statSync } from 'node:fs';
-import { readFirstBytes } from '../../host/first-bytes';
+import { readFirstBytes } from '../../host/disk/first-bytes';
 import { timers } from '../../host/timers';
 import { registerPlaybackIpc } from '../../playback/channels/register-playback';
 import { createMediaFacts } from '../../playback/diagnostics/media-facts';

@@ -35,7 +35,7 @@ export interface MigrationAbort {
   readonly everAborted: boolean;
 }
 
-export const READINESS_TIMEOUT_MS = 20_000;
+const READINESS_TIMEOUT_MS = 20_000;
 
 /** Tells the operator that the application can't open over their content; settles once they have read it. */
 export const createMigrationAbortScreen = (ports: SupportPorts) => async (abort: MigrationAbort) => {

@@ -12,7 +12,7 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, describe, expect, it } from 'vitest';
-import { createProfileFiles } from '../../host/profile-files';
+import { createProfileFiles } from '../../host/disk/profile-files';
 import { profileMoveLogLine } from './move-log-line';
 import { type ProfileFiles, type RelocationDeps, relocateLegacyProfile } from './relocate-legacy-profile';
 

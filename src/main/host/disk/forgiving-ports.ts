@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync, statfsSync, statSync, unlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { attempt } from '../../shared/values/attempt';
+import { attempt } from '../../../shared/values/attempt';
 import { isDirectory } from './node-ports';
 import { readFileOrNull } from './read-file';
 

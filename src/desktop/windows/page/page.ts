@@ -1,8 +1,8 @@
-import type { BrowserWindow } from '../browser/browser';
-import { createEvents, type Events } from '../events';
-import type { EditCommand } from '../menus/roles';
-import type { PageLink } from '../messages/page-link';
-import type { DesktopPage, PageEvents } from '../types';
+import type { BrowserWindow } from '../../browser/browser';
+import { createEvents, type Events } from '../../events';
+import type { EditCommand } from '../../menus/roles';
+import type { PageLink } from '../../messages/page-link';
+import type { DesktopPage, PageEvents } from '../../types';
 
 /** A window's page, with what the shell itself does to it. */
 export interface ShellPage extends DesktopPage, Events<PageEvents> {

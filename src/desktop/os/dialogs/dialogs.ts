@@ -1,5 +1,5 @@
-import type { DesktopDialogs, FileFilter, MessageBoxOptions } from '../types';
-import { type Finished, run } from './run';
+import type { DesktopDialogs, FileFilter, MessageBoxOptions } from '../../types';
+import { type Finished, run } from '../run';
 import { cancelIdOf, createScriptedDialogs } from './scripted-dialogs';
 
 /**

@@ -1,6 +1,6 @@
 import { closeSync, fsyncSync, mkdirSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
-import { attempt } from '../../shared/values/attempt';
+import { attempt } from '../../../shared/values/attempt';
 
 /** Replaces a file whole: whatever happens meanwhile, also a power cut, the path holds the old text or the new one. */
 export function replaceFile(path: string, text: string, { mode }: { mode: number }): void {

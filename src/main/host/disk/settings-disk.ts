@@ -1,5 +1,5 @@
 import { readFileSync, renameSync } from 'node:fs';
-import { codeOf } from '../../shared/log';
+import { codeOf } from '../../../shared/log';
 import { replaceFile } from './replace-file';
 
 /** The settings file on the disk, at a path fixed when it is opened. */

@@ -11,7 +11,7 @@ import {
   writeSync,
 } from 'node:fs';
 import { dirname, join } from 'node:path';
-import type { DesktopSecrets } from '../types';
+import type { DesktopSecrets } from '../../types';
 import { askKeychain } from './keychain';
 
 export interface Secrets extends DesktopSecrets {

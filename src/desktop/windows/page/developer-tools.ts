@@ -1,4 +1,4 @@
-import type { Browser } from '../browser/browser';
+import type { Browser } from '../../browser/browser';
 
 /** The developer tools of one page, in a window of the browser's own. Absent `open` means the other way round. */
 export function createDeveloperTools(browser: Browser, pageTarget: () => string | undefined) {

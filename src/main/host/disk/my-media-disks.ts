@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { copyFile, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
-import { attempt } from '../../shared/values/attempt';
+import { attempt } from '../../../shared/values/attempt';
 import { readHead, sha256OfFile } from './file-bytes';
 
 /** The operator's own files, read where they are; only posters are written. */

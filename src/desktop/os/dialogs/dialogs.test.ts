@@ -2,7 +2,7 @@ import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { MessageBoxOptions } from '../types';
+import type { MessageBoxOptions } from '../../types';
 import { createDialogs } from './dialogs';
 
 let folder: string;

@@ -9,8 +9,8 @@ import {
   unlinkSync,
   writeFileSync,
 } from 'node:fs';
-import { codeOf } from '../../shared/log';
-import { attempt } from '../../shared/values/attempt';
+import { codeOf } from '../../../shared/log';
+import { attempt } from '../../../shared/values/attempt';
 
 /** The disk that the profile folder moves on. */
 export function createProfileFiles() {

@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readdirSync, renameSync, rmdirSync, rmSync, statSync, unlinkSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
-import { attempt } from '../../shared/values/attempt';
+import { attempt } from '../../../shared/values/attempt';
 
 export function createNodePathPort() {
   return { join, dirname, basename };

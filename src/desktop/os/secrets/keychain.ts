@@ -1,5 +1,5 @@
 import { createRequire } from 'node:module';
-import { run } from './run';
+import { run } from '../run';
 
 /** Longer than a keychain takes; one that asks for its password doesn't hold the launch. */
 const ANSWERS_WITHIN_MS = 2_500;

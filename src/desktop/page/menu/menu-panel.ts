@@ -1,4 +1,4 @@
-import type { MenuEntry, MenuModel } from '../menus/model';
+import type { MenuEntry, MenuModel } from '../../menus/model';
 
 type MenuItemEntry = Extract<MenuEntry, { type: 'item' }>;
 

@@ -1,4 +1,4 @@
-import type { BridgeSettings } from '../wire/settings';
+import type { BridgeSettings } from '../../wire/settings';
 
 /**
  * One script for each new document of a window: the shell's side of the bridge, then the window's own, which alone has

@@ -2,8 +2,8 @@ import { fileURLToPath } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { build } from 'vite';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { menuModel } from '../menus/model';
-import type { MenuItem } from '../types';
+import { menuModel } from '../../menus/model';
+import type { MenuItem } from '../../types';
 
 const template: readonly MenuItem[] = [
   { label: 'helo → hello' },

@@ -1,4 +1,4 @@
-import type { DevToolsSession } from '../browser/pipe';
+import type { DevToolsSession } from '../../browser/pipe';
 
 /** Enlarges one window's page. The browser's own zoom would enlarge every page of the application at once. */
 export interface PageZoom {

@@ -1,5 +1,5 @@
-import type { DesktopPower } from '../types';
-import type { Bus } from './d-bus/bus';
+import type { DesktopPower } from '../../types';
+import type { Bus } from '../d-bus/bus';
 
 /** Asks one keeper of the displays to leave them on; the answer takes the wish back. */
 export type KeepAwake = () => Promise<() => Promise<unknown>>;

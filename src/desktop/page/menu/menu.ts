@@ -1,4 +1,4 @@
-import type { MenuModel } from '../menus/model';
+import type { MenuModel } from '../../menus/model';
 import { createPanel, EDGE, element, type Panel, type Row, select, styleSheet } from './menu-panel';
 
 /** Time to cross a neighbouring item on the way into an open submenu. */

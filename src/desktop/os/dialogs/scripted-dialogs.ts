@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import type { DesktopDialogs, MessageBoxOptions } from '../types';
+import type { DesktopDialogs, MessageBoxOptions } from '../../types';
 
 /**
  * Dialogs answered by a JSON file, read anew for each, so that a test may change it on the way. Its keys are texts to

@@ -1,4 +1,4 @@
-import type { DevToolsSession } from '../browser/pipe';
+import type { DevToolsSession } from '../../browser/pipe';
 
 /** The paths behind files that the page holds in a list of this name; an empty text where there is none. */
 export function readFilePaths(session: DevToolsSession, listName: string, count: number): Promise<string[]> {

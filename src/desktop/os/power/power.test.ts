@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { Bus } from './d-bus/bus';
+import type { Bus } from '../d-bus/bus';
 import { createPower, isOnBattery } from './power';
 
 const supply = (facts: Partial<Parameters<typeof isOnBattery>[0][number]>) => ({

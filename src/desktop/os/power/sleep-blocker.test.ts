@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { Bus } from './d-bus/bus';
+import type { Bus } from '../d-bus/bus';
 import { askScreenSaver, createSleepBlocker } from './sleep-blocker';
 
 test('keeps the displays awake from the first wish to the last', async () => {

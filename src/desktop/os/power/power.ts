@@ -1,8 +1,8 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { createEvents } from '../events';
-import type { DesktopPower, PowerEvents } from '../types';
-import type { Bus } from './d-bus/bus';
+import { createEvents } from '../../events';
+import type { DesktopPower, PowerEvents } from '../../types';
+import type { Bus } from '../d-bus/bus';
 import { createSleepBlocker, type KeepAwake } from './sleep-blocker';
 
 export interface PowerOptions {
