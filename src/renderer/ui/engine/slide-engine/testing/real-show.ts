@@ -39,17 +39,12 @@ export function openShow() {
   return {
     engine,
     crossfade: overlap(0.5),
-    video: (id: string, file = 'red.mp4') =>
-      preparedSlide({ id, slideType: 'media', mediaType: 'video', mediaUrl: `${location.origin}/${file}` }),
+    video: (id: string) =>
+      preparedSlide({ id, slideType: 'media', mediaType: 'video', mediaUrl: `${location.origin}/red.mp4` }),
     /** Answers, when it is called off, how long the longest silence was. */
     async listen() {
       const recording = await recordSound(bus.pauseFadeGain);
       return async () => longestSilenceMs(await recording.stop(), audioContext.sampleRate);
-    },
-    close() {
-      engine.dispose();
-      container.remove();
-      return audioContext.close();
     },
     wait: (ms: number) => new Promise((resolve) => setTimeout(resolve, ms)),
   };
