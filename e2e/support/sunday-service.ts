@@ -24,10 +24,11 @@ const media = {
   'second.png': { colours: [orange] },
   'slideshow.mp3': { hertz: 700, seconds: 20 },
   'music.mp3': { hertz: 850, seconds: 4 },
+  'encore.mp4': { colours: [cyan], hertz: 250, seconds: 3 },
 } as const;
 type MediaName = keyof typeof media;
 
-export const SERVICE_TONES = [400, 550, 700, 850, 1000];
+export const SERVICE_TONES = [250, 400, 550, 700, 850, 1000];
 
 /** A slide, or a whole slideshow, with what is to be seen and heard of it while it has the stage to itself. */
 export interface ServicePart {
@@ -47,7 +48,7 @@ export async function makeServiceMedia(folder: string): Promise<ReadonlyMap<stri
   return made;
 }
 
-/** Each sound crosses into the next. */
+/** Each sound crosses into the next; to the last one, the service cuts. */
 export function storeService(
   repositories: Repositories,
   files: ReadonlyMap<string, OwnMedia>,
@@ -78,6 +79,7 @@ export function storeService(
     playlists.addSlide({ playlistId, groupId: slideshow, fileId: idOf(name) });
   }
   const music = add({ visual: { kind: 'color', color: white }, audio: { primary: sound('music.mp3') } });
+  const encore = playlists.addSlide({ playlistId, fileId: idOf('encore.mp4') }).id;
   for (const fromSlideId of [film, loop, slideshow]) {
     playlists.setTransition({ playlistId, fromSlideId, type: 'crossfade', overlapDurationSeconds: 1 });
   }
@@ -90,6 +92,7 @@ export function storeService(
       { slideId: loop, colours: [yellow, magenta], hertz: 550 },
       { slideId: slideshow, colours: [cyan, orange], hertz: 700 },
       { slideId: music, colours: [white], hertz: 850 },
+      { slideId: encore, colours: [cyan], hertz: 250 },
     ],
   };
 }
