@@ -87,7 +87,8 @@ export interface SlideEngineOptions {
 const IDLE_TIME: PlayerTime = { kind: 'elapsed', currentSec: 0, durationSec: 0 };
 
 export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
-  const { container, audioContext, registry, bus, host, log, routing, eachFrame = createEachFrame(window) } = options;
+  const { container, audioContext, registry, bus, host, log, routing } = options;
+  const { eachFrame = createEachFrame(window, { spared: host.staticPreview }) } = options;
   const state = createStageState();
   const { on, emit, clear } = createEmitter<EngineEvents>();
 

@@ -20,12 +20,13 @@ function createView({ minimised }: { minimised: boolean }) {
   };
 }
 
-it.each([
-  ['every frame', false, [20, 40, 60, 80, 100, 120]],
-  ['a minimised window too', true, [100, 200]],
-])('steps through %s, up to the end', async (_, minimised, expected) => {
+it.each<[string, { minimised?: boolean; spared?: boolean }, number[]]>([
+  ['every frame', {}, [20, 40, 60, 80, 100, 120]],
+  ['a minimised window too', { minimised: true }, [100, 200]],
+  ['a few moments of a window that is spared', { spared: true }, [100, 200]],
+])('steps through %s, up to the end', async (_, { minimised = false, spared = false }, expected) => {
   const steps: number[] = [];
-  createEachFrame(createView({ minimised }))((elapsedMs) => {
+  createEachFrame(createView({ minimised }), { spared })((elapsedMs) => {
     steps.push(elapsedMs);
     return elapsedMs < 110;
   });

@@ -9,28 +9,31 @@ type View = Pick<
   'performance' | 'requestAnimationFrame' | 'cancelAnimationFrame' | 'setInterval' | 'clearInterval'
 >;
 
-/** A minimised window gets no display frames, yet its sound fades on: then steps come this far apart. */
-const UNSEEN_STEP_MS = 100;
+/** How far steps are apart without display frames: a minimised window gets none, yet its sound fades on. */
+const RARE_STEP_MS = 100;
 
 interface Move {
   readonly step: (elapsedMs: number) => boolean;
   readonly startedAt: number;
 }
 
-/** However much moves in a window, it asks for its frames once. */
-export function createEachFrame(view: View): EachFrame {
+/**
+ * However much moves in a window, it asks for its frames once; not at all where `spared`, since on a slow computer the
+ * fade of a still copy costs the output its frames.
+ */
+export function createEachFrame(view: View, { spared = false } = {}): EachFrame {
   const moving = new Set<Move>();
   let steppedAt = 0;
   let frame = 0;
-  let unseen = 0;
+  let rare = 0;
 
   function start() {
     steppedAt = view.performance.now();
-    frame = view.requestAnimationFrame(onFrame);
-    unseen = view.setInterval(() => {
+    if (!spared) frame = view.requestAnimationFrame(onFrame);
+    rare = view.setInterval(() => {
       const now = view.performance.now();
-      if (now - steppedAt >= UNSEEN_STEP_MS) advance(now);
-    }, UNSEEN_STEP_MS);
+      if (now - steppedAt >= RARE_STEP_MS) advance(now);
+    }, RARE_STEP_MS);
   }
 
   function onFrame(at: number) {
@@ -49,7 +52,7 @@ export function createEachFrame(view: View): EachFrame {
   function stop(move: Move) {
     if (!moving.delete(move) || moving.size > 0) return;
     view.cancelAnimationFrame(frame);
-    view.clearInterval(unseen);
+    view.clearInterval(rare);
   }
 
   return (step) => {
