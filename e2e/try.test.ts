@@ -32,6 +32,7 @@ test('plays the files that it is given, and leaves nothing behind', async () => 
   const trial = spawn(process.execPath, [script, '--headless', ...names.map((name) => join(media, name))], {
     env: { ...process.env, TMPDIR: temporary },
   });
+  onTestFinished(() => void trial.kill());
   for await (const text of trial.stdout) if (String(text).includes('Playing picture.png, film.mp4')) break;
   const profiles = () => readdirSync(temporary).filter((name) => name.startsWith('application-'));
   expect(profiles()).toHaveLength(1);
