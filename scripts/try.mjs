@@ -1,11 +1,14 @@
 // npm run try -- [--headless] FILE…: plays these pictures, sounds and videos live, on a profile that is thrown away at the end.
 import { buildApplication } from './build.mjs';
 import { ensureTests } from './ensure.mjs';
+import { step } from './steps.mjs';
 
 await ensureTests();
-const { build } = await import('vite');
-const { nodeProgram } = await import('./bundles.mjs');
-await build(nodeProgram('scripts/try/play-files.ts', 'dist/try'));
+await step('try', { reads: ['src', 'e2e/support', 'scripts', 'package-lock.json'] }, async () => {
+  const { build } = await import('vite');
+  const { nodeProgram } = await import('./bundles.mjs');
+  await build(nodeProgram('scripts/try/play-files.ts', 'dist/try'));
+});
 const { playFiles, readFiles } = await import('../dist/try/play-files.js');
 
 const headless = process.argv.includes('--headless');
