@@ -12,7 +12,7 @@ import type { DesktopBridge } from '../src/desktop/page/bridge-types';
 import type { Display, WindowOptions } from '../src/desktop/types';
 import { buildShellFixture } from './support/build-shell-fixture';
 import { type LaunchedApplication, launchApplication } from './support/launch-application';
-import { commandLinesWith } from './support/processes';
+import { commandLinesWith, killBrowserProcess } from './support/processes';
 
 declare const window: Window & { readonly test: DesktopBridge };
 
@@ -306,9 +306,7 @@ test('pages know the paths of chosen and dropped files when they hear of them', 
 });
 
 test('tells when the process for the graphics card has gone', async () => {
-  const session = await page.context().browser()?.newBrowserCDPSession();
-  const { processInfo = [] } = (await session?.send('SystemInfo.getProcessInfo')) ?? {};
-  process.kill(processInfo.find(({ type }) => type === 'GPU')?.id ?? 0, 'SIGKILL');
+  await killBrowserProcess(page, 'GPU');
   expect(await heard('child-process-gone')).toEqual([
     ['child-process-gone', { type: 'GPU', reason: 'killed', exitCode: 9 }],
   ]);

@@ -9,7 +9,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { NEW_DB_FILENAME } from '../src/shared/profile-names';
 import { type LaunchedApplication, type LaunchOptions, launchApplication } from './support/launch-application';
-import { commandLinesWith } from './support/processes';
+import { commandLinesWith, killBrowserProcess } from './support/processes';
 
 let application: LaunchedApplication;
 let page: Page;
@@ -51,15 +51,19 @@ function makeFilm(folder: string): string {
   return join(folder, 'film.mp4');
 }
 
+function fieldLogOf({ profile }: LaunchedApplication) {
+  const logs = join(profile, 'Lumaret Player Dev/logs');
+  const lines = readdirSync(logs).flatMap((file) => readFileSync(join(logs, file), 'utf8').trim().split('\n'));
+  return lines.map((line) => JSON.parse(line));
+}
+
 test('shows the brand, and tells the field log', async () => {
   expect(await page.locator('main').textContent()).toBe('Lumaret Player');
   expect(await page.title()).toBe('Lumaret Player');
   expect(await page.evaluate(() => getComputedStyle(document.body).backgroundColor)).toBe('rgb(5, 16, 30)');
   expect(await page.evaluate(() => window.corvaneAPI.app.isPackaged())).toBe(false);
 
-  const logs = join(application.profile, 'Lumaret Player Dev/logs');
-  const lines = readdirSync(logs).flatMap((file) => readFileSync(join(logs, file), 'utf8').trim().split('\n'));
-  const events = lines.map((line) => JSON.parse(line));
+  const events = fieldLogOf(application);
   expect(events).toContainEqual(expect.objectContaining({ msg: 'shell.bootstrap.ready' }));
 });
 
@@ -143,6 +147,15 @@ test('leaves nothing running when it is killed, and starts again', async () => {
 
   const again = await launchAnother({ profile: killed.profile });
   expect(await (await again.page('index.html')).title()).toBe('Lumaret Player');
+});
+
+test('a browser that dies takes the application with it, and the log says why', async () => {
+  const dying = await launchAnother();
+  await killBrowserProcess(await dying.page('index.html'), 'browser');
+  await dying.ended();
+  expect(fieldLogOf(dying)).toContainEqual(
+    expect.objectContaining({ msg: 'shell.renderer.crashed', extra: { reason: 'browser-gone', exitCode: null } }),
+  );
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs';
+import type { Page } from 'playwright-core';
 
 /** The command lines of all running processes that name this text, for example a profile folder. */
 export function commandLinesWith(text: string): string[] {
@@ -13,4 +14,13 @@ export function commandLinesWith(text: string): string[] {
       }
     })
     .filter((line) => line.includes(text));
+}
+
+/** Ends one of the processes of the browser that shows the page, as a crash would. */
+export async function killBrowserProcess(page: Page, type: 'browser' | 'GPU'): Promise<void> {
+  const session = await page.context().browser()?.newBrowserCDPSession();
+  const { processInfo = [] } = (await session?.send('SystemInfo.getProcessInfo')) ?? {};
+  const found = processInfo.find((one) => one.type === type);
+  if (!found) throw new Error(`The browser has no process ${type}`);
+  process.kill(found.id, 'SIGKILL');
 }

@@ -94,11 +94,14 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
       if (window && open.size === 0) void browser.end(END_LIMIT_MS);
       window?.request.onClosed();
     });
-    void browser.ended.then(() => {
+    void browser.ended.then(({ exitCode }) => {
       running = null;
       const left = [...open.values()];
       open.clear();
-      for (const { request } of left) request.onClosed();
+      for (const { request } of left) {
+        request.onCrash('browser-gone', exitCode);
+        request.onClosed();
+      }
     });
     const proof = { ...cookie, url: origin, httpOnly: true, sameSite: 'Strict' } as const;
     const prepared = Promise.all([
@@ -176,7 +179,8 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
   return {
     open: (request) => inTurn(() => openWindow(request)),
     close({ session }) {
-      running?.devTools.send('Target.closeTarget', { targetId: session.target.targetId }).catch(report);
+      // It fails only when the window has gone by itself.
+      running?.devTools.send('Target.closeTarget', { targetId: session.target.targetId }).catch(() => undefined);
     },
     openForeign: (address) =>
       inTurn(async () => {
@@ -187,6 +191,8 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
         await resume((await page).session);
       }),
     async end() {
+      // What goes now was meant to.
+      open.clear();
       await running?.end(END_LIMIT_MS);
     },
     get devTools() {

@@ -151,7 +151,8 @@ export function openShellWindow(
 
   window.on('closed', heartbeat.stop);
   openReal().catch((error) => {
-    report(error);
+    // One that was closed meanwhile had no need to open.
+    if (!window.isDestroyed()) report(error);
     window.end();
   });
   return window;

@@ -96,6 +96,9 @@ test('plays the downloads that the database holds, from the start on', async () 
   const ask = (fileId: string) => shell.media.request({ url: `qxmedia://play/${fileId}`, headers: {} });
   expect(await ask('film')).toMatchObject({ status: 200, body: Buffer.from('/downloads/film') });
   expect([(await ask('coming')).status, (await ask('unknown')).status]).toEqual([404, 404]);
+
+  shell.app.quit();
+  await expect(ask('film')).rejects.toThrow('The database connection is not open');
 });
 
 test('a quit ends what plays, and then closes the database', async () => {
