@@ -170,7 +170,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
       headlessScreens === null
         ? connectToX11().then((connection) => openX11Desktop(connection, displays, report))
         : openHeadlessDesktop(headlessScreens, displays, () => browser.devTools);
-    [port, desktop] = await Promise.all([server.listen(), opening, secrets.ready()]);
+    [port, desktop] = await Promise.all([server.listen(), opening]);
   }
 
   function requireDesktop(): Desktop {

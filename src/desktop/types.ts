@@ -379,6 +379,8 @@ export interface DesktopNetwork {
 }
 
 export interface DesktopSecrets {
+  /** Settles when the keeper is known, which may take a few seconds: a keychain is asked. Until then nothing can be sealed. */
+  ready(): Promise<void>;
   /** Whether sealed texts are kept by the system's keychain, or by a key file that only this user can read. */
   readonly keeper: () => 'keychain' | 'key-file' | 'none';
   isAvailable(): boolean;

@@ -111,6 +111,7 @@ export function createFakeShell({
     media: createFakeMedia(),
     network: recorded('network', calls, createFakeNetwork()),
     secrets: {
+      ready: async () => undefined,
       keeper: () => 'keychain',
       isAvailable: () => true,
       encrypt: (text) => Buffer.from(`sealed:${text}`),

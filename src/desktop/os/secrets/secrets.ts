@@ -14,11 +14,6 @@ import { dirname, join } from 'node:path';
 import type { DesktopSecrets } from '../../types';
 import { askKeychain } from './keychain';
 
-export interface Secrets extends DesktopSecrets {
-  /** Settles when the keeper is known, a few seconds from now at the latest. Until then sealing may be unavailable. */
-  ready(): Promise<void>;
-}
-
 export interface SecretsOptions {
   /** Where the key is kept, or the note that the keychain has it. */
   readonly folder: () => string;
@@ -36,7 +31,7 @@ const IN_KEYCHAIN = 'keychain';
  * Seals texts with a key that the system's keychain keeps, or else a file that only this user can read. The first
  * choice holds for good: with another key, what was sealed before could not be opened.
  */
-export function createSecrets({ folder, application, environment, report }: SecretsOptions): Secrets {
+export function createSecrets({ folder, application, environment, report }: SecretsOptions): DesktopSecrets {
   let key: Buffer | null = null;
   let keeper: ReturnType<DesktopSecrets['keeper']> = 'none';
   let asking: Promise<void> | null = null;

@@ -60,7 +60,7 @@ async function boot(launch: Launch): Promise<boolean> {
     showMigrationAbort: composeMigrationAbortScreen(launch),
     async afterReady() {
       // The browser starts first, and takes longer than all that follows here.
-      await nextTurn();
+      await Promise.all([nextTurn(), launch.shell.secrets.ready()]);
       const { composeAfterReady } = await import('./after-ready');
       composeAfterReady(launch);
     },
