@@ -43,7 +43,7 @@ const pages = {
   },
 };
 
-/** Node loads this form in half the time, and the first window waits for it. */
+/** Node loads this form some 10 ms sooner than modules, and the first window waits for it. */
 const commonJs = { format: 'cjs', entryFileNames: '[name].cjs', chunkFileNames: '[name].cjs' };
 
 export const configurations = [

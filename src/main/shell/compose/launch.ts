@@ -9,7 +9,6 @@ import { type Controller, composeController } from './controller';
 import { composeDatabaseGate } from './database';
 import { type Ground, type LaunchInput, layGround } from './ground';
 import { composeMigrationAbortScreen } from './migration-abort';
-import { composeStarted, quitOnLastWindow } from './started';
 
 /** What exists before the application is ready; every composer takes from it what its module needs. */
 export interface Launch extends Ground {
@@ -32,7 +31,7 @@ export async function composeLaunch(input: LaunchInput): Promise<void> {
   launch.shell.media.registerScheme(launch.product.mediaScheme);
   quitOnLastWindow(launch);
   const started = await boot(launch);
-  if (started) composeStarted(launch);
+  if (started) tellDuplicateClaims(launch);
 }
 
 function isInstallerLaunch({ shell, host }: LaunchInput): boolean {
@@ -71,4 +70,14 @@ async function boot(launch: Launch): Promise<boolean> {
   });
   if (started) log.event('shell.bootstrap.ready', { environment: tenant.environment });
   return started;
+}
+
+/** On macOS an application goes on without windows, and its icon opens a new one. */
+function quitOnLastWindow({ shell, isMac }: Launch): void {
+  if (!isMac) shell.app.on('window-all-closed', shell.app.quit);
+}
+
+function tellDuplicateClaims({ channels, log }: Launch): void {
+  const refused = channels.refused();
+  if (refused.length > 0) log.warn('composition.ipc.duplicates', { channels: refused });
 }
