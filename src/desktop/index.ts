@@ -15,6 +15,7 @@ import { carryOutRole } from './menus/roles';
 import { createChannels } from './messages/channels';
 import { connectBus, sessionBusAddress, systemBusAddress } from './os/d-bus/bus';
 import { createDialogs } from './os/dialogs/dialogs';
+import { createLateNetwork } from './os/network/late-network';
 import { createPower } from './os/power/power';
 import { askScreenSaver } from './os/power/sleep-blocker';
 import { createSchemeClient } from './os/scheme-client';
@@ -28,7 +29,7 @@ import { createMedia } from './server/media';
 import { createPages } from './server/pages';
 import { createLocalServer } from './server/server';
 import { readSettings } from './settings';
-import type { DesktopNetwork, DesktopShell } from './types';
+import type { DesktopShell } from './types';
 import { createWindows } from './windows/windows';
 
 export type { DesktopShell } from './types';
@@ -115,19 +116,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     environment,
     report,
   });
-  // The window comes sooner when what only the network needs loads after it.
-  const loadNetwork = () => import('./os/network/network').then(({ createNetwork }) => createNetwork(environment));
-  let loading: ReturnType<typeof loadNetwork> | null = null;
-  const network: DesktopNetwork = {
-    async request(request) {
-      loading ??= loadNetwork();
-      return (await loading).request(request);
-    },
-    async resolveHost(name) {
-      loading ??= loadNetwork();
-      return (await loading).resolveHost(name);
-    },
-  };
+  const network = createLateNetwork(environment);
   const system = createSystem(environment);
   const updater = createUpdater({
     version: options.version,

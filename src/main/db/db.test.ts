@@ -1,14 +1,13 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { ITEM_MATCH, type ItemKey, itemKey } from './item-match';
 import { files, playlists } from './schema';
 import { assignments, insertInto, rowColumns } from './table';
-import { createTestDatabase } from './testing/test-database';
+import { openTestDatabase, type TestDatabase } from './testing/open-test-database';
 
-let database: ReturnType<typeof createTestDatabase>;
+let database: TestDatabase;
 beforeEach(() => {
-  database = createTestDatabase();
+  database = openTestDatabase();
 });
-afterEach(() => database.close());
 
 const add = (key: string) => database.db.statement<[string]>('INSERT INTO sync_state (key) VALUES (?)').run(key);
 const keys = () => database.sqlite.prepare('SELECT key FROM sync_state ORDER BY key').pluck().all();

@@ -1,4 +1,4 @@
-import type { PlayableSlide } from './prepared-slide';
+import type { GroupVisual, PlayableSlide } from './prepared-slide';
 
 /**
  * A black and silent slide, for whoever makes one to change. A copy that is changed costs a tenth of a record built up
@@ -70,4 +70,15 @@ export const blankSlide: PlayableSlide = {
   fileDurationSeconds: null,
   reportTitle: null,
   transition: null,
+};
+
+/** What a slideshow without a picture, video or colour has behind its slides. */
+export const noGroupVisual: GroupVisual = {
+  type: 'none',
+  mediaUrl: null,
+  color: null,
+  fit: null,
+  loopCrossfade: 0,
+  title: null,
+  thumbnailUrl: null,
 };

@@ -1,14 +1,13 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import { createTestDatabase } from '../testing/test-database';
+import { beforeEach, expect, it } from 'vitest';
+import { openTestDatabase, type TestDatabase } from '../testing/open-test-database';
 import { type AccessRepository, createAccessRepository } from './access-repository';
 
-let database: ReturnType<typeof createTestDatabase>;
+let database: TestDatabase;
 let access: AccessRepository;
 beforeEach(() => {
-  database = createTestDatabase();
+  database = openTestDatabase();
   access = createAccessRepository(database.ports);
 });
-afterEach(() => database.close());
 
 it('keeps what the store no longer says of an item', () => {
   access.upsert({ productId: 'p', productTitle: 'Grace', thumbnailUrl: 'https://cover', totalFiles: 7, lapses: true });

@@ -1,14 +1,13 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { createTestDatabase } from '../testing/test-database';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { openTestDatabase, type TestDatabase } from '../testing/open-test-database';
 import { createCatalogueCacheRepository } from './catalogue-cache-repository';
 import { createImageCacheRepository } from './image-cache-repository';
 import { createSyncStateRepository } from './sync-state-repository';
 
-let database: ReturnType<typeof createTestDatabase>;
+let database: TestDatabase;
 beforeEach(() => {
-  database = createTestDatabase();
+  database = openTestDatabase();
 });
-afterEach(() => database.close());
 
 it('answers the imported values, an empty one as none', () => {
   const state = createSyncStateRepository(database.ports);

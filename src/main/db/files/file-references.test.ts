@@ -1,15 +1,14 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import type { SlideDocument } from '../../../shared/slides/document';
 import { createPlaylistRepository } from '../playlists/playlist-repository';
-import { createTestDatabase } from '../testing/test-database';
+import { openTestDatabase, type TestDatabase } from '../testing/open-test-database';
 import { slideFileReferences } from './file-references';
 
-let database: ReturnType<typeof createTestDatabase>;
+let database: TestDatabase;
 beforeEach(() => {
-  database = createTestDatabase();
+  database = openTestDatabase();
   database.sqlite.exec("INSERT INTO files (file_id, product_id) VALUES ('photo', 'p'), ('photo 2', 'p')");
 });
-afterEach(() => database.close());
 
 const arrangement = { items: [], groups: {}, stems: {}, master: 1 };
 

@@ -1,15 +1,14 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { createPlaylistRepository } from '../playlists/playlist-repository';
-import { createTestDatabase } from '../testing/test-database';
+import { openTestDatabase, type TestDatabase } from '../testing/open-test-database';
 import { createFileRepository, type FileRepository } from './file-repository';
 
-let database: ReturnType<typeof createTestDatabase>;
+let database: TestDatabase;
 let files: FileRepository;
 beforeEach(() => {
-  database = createTestDatabase();
+  database = openTestDatabase();
   files = createFileRepository(database.ports);
 });
-afterEach(() => database.close());
 
 const ids = (rows: readonly { readonly fileId: string }[]) => rows.map(({ fileId }) => fileId).sort();
 

@@ -1,16 +1,15 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { DOWNLOAD_EVENT_SESSION_ID } from '../../../shared/playback/playback-report-rules';
-import { createTestDatabase } from '../testing/test-database';
+import { openTestDatabase, type TestDatabase } from '../testing/open-test-database';
 import { createPlaybackReportRepository, type PlaybackReportRepository } from './playback-report-repository';
 import { createPlaybackStateRepository } from './playback-state-repository';
 
 const DAY = 86_400;
 
-let database: ReturnType<typeof createTestDatabase>;
+let database: TestDatabase;
 beforeEach(() => {
-  database = createTestDatabase();
+  database = openTestDatabase();
 });
-afterEach(() => database.close());
 
 describe('a resume point', () => {
   it('is kept to the fraction of a second, a variant apart', () => {

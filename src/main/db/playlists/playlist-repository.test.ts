@@ -1,14 +1,13 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { createTestDatabase } from '../testing/test-database';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { openTestDatabase, type TestDatabase } from '../testing/open-test-database';
 import { createPlaylistRepository, type PlaylistRepository } from './playlist-repository';
 
-let database: ReturnType<typeof createTestDatabase>;
+let database: TestDatabase;
 let repository: PlaylistRepository;
 beforeEach(() => {
-  database = createTestDatabase();
+  database = openTestDatabase();
   repository = createPlaylistRepository(database.ports);
 });
-afterEach(() => database.close());
 
 const later = () => {
   database.time.nowSec += 60;

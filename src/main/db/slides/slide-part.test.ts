@@ -1,14 +1,14 @@
 import fc from 'fast-check';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { normalise } from '../../../shared/slides/normalise';
 import { createPlaylistRepository, type PlaylistRepository } from '../playlists/playlist-repository';
-import { createTestDatabase } from '../testing/test-database';
+import { openTestDatabase, type TestDatabase } from '../testing/open-test-database';
 
-let database: ReturnType<typeof createTestDatabase>;
+let database: TestDatabase;
 let repository: PlaylistRepository;
 let playlistId: string;
 beforeEach(() => {
-  database = createTestDatabase();
+  database = openTestDatabase();
   database.sqlite.exec(`
     INSERT INTO files (file_id, product_id, media_type, duration_seconds) VALUES
       ('film', 'p', 'video', 120), ('tune', 'p', 'audio', 60), ('photo', 'p', 'image', NULL);
@@ -17,7 +17,6 @@ beforeEach(() => {
   playlistId = repository.create({ title: 'Sunday' }).id;
   database.time.nowSec += 60;
 });
-afterEach(() => database.close());
 
 const playlist = () => repository.getById(playlistId);
 const order = () => repository.getSlides(playlistId).map(({ id }) => id);

@@ -1,15 +1,14 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import type { ArrangementContent } from '../../../shared/songs/slide/song-slot';
 import { undoEnds } from '../../../shared/songs/upgrade/undo-window';
-import { createTestDatabase } from '../testing/test-database';
+import { openTestDatabase, type TestDatabase } from '../testing/open-test-database';
 import { type ArrangementRepository, createArrangementRepository } from './arrangement-repository';
 import { createSongUpgradeRepository } from './song-upgrade-repository';
 
-let database: ReturnType<typeof createTestDatabase>;
+let database: TestDatabase;
 beforeEach(() => {
-  database = createTestDatabase();
+  database = openTestDatabase();
 });
-afterEach(() => database.close());
 
 const content: ArrangementContent = {
   arrangement: {

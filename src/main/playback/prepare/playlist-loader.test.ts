@@ -1,15 +1,15 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { fullBandSong } from '../../../shared/songs/package/fixtures/full-band';
 import { naturalContent } from '../../../shared/songs/slide/natural-content';
 import { write } from '../../../shared/songs/slide/song-slot';
 import { createFileRepository, type FileRepository } from '../../db/files/file-repository';
 import { createPlaylistRepository, type PlaylistRepository } from '../../db/playlists/playlist-repository';
-import { createTestDatabase } from '../../db/testing/test-database';
+import { openTestDatabase, type TestDatabase } from '../../db/testing/open-test-database';
 import { preparation } from '../testing/preparation';
 import { createPlaylistLoader, type PlaylistLoader } from './playlist-loader';
 import type { LandedSong } from './song-source';
 
-let database: ReturnType<typeof createTestDatabase>;
+let database: TestDatabase;
 let playlists: PlaylistRepository;
 let loader: PlaylistLoader;
 let playlistId: string;
@@ -22,7 +22,7 @@ const landed: Record<string, LandedSong> = {
 };
 
 beforeEach(() => {
-  database = createTestDatabase();
+  database = openTestDatabase();
   playlists = createPlaylistRepository(database.ports);
   playlistId = playlists.create({ title: 'Sunday' }).id;
   licenceLine = null;
@@ -45,7 +45,6 @@ beforeEach(() => {
       ('other', 'other', 'other-standard.zip', 'multitrack', 'completed', '/songs/other', 'store', NULL, NULL),
       ('harbour 1', 'harbour', 'harbour-standard.zip', 'multitrack', 'completed', '/songs/harbour', 'store', 'serve', 1)`);
 });
-afterEach(() => database.close());
 
 function songOf(id: string): LandedSong {
   return { song: { ...fullBandSong, id }, mixes: { hasSimple: true, hasFull: false }, recordingEndSec: null };

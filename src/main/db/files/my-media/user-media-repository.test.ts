@@ -1,19 +1,18 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { createPlaylistRepository } from '../../playlists/playlist-repository';
-import { createTestDatabase } from '../../testing/test-database';
+import { openTestDatabase, type TestDatabase } from '../../testing/open-test-database';
 import { createFileRepository, type FileRepository } from '../file-repository';
 import { MY_MEDIA_FORGETS_ACCOUNT_SQL, MY_MEDIA_ROWS } from './live-user-media';
 import { createUserMediaRepository, type UserMediaRepository } from './user-media-repository';
 
-let database: ReturnType<typeof createTestDatabase>;
+let database: TestDatabase;
 let media: UserMediaRepository;
 let files: FileRepository;
 beforeEach(() => {
-  database = createTestDatabase();
+  database = openTestDatabase();
   media = createUserMediaRepository(database.ports);
   files = createFileRepository(database.ports);
 });
-afterEach(() => database.close());
 
 const remove = (fileId: string) =>
   database.sqlite.exec(`UPDATE files SET status = 'removed' WHERE file_id = '${fileId}'`);

@@ -1,16 +1,15 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { createTestDatabase } from '../../testing/test-database';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { openTestDatabase, type TestDatabase } from '../../testing/open-test-database';
 import { createFileRepository, type FileRepository } from '../file-repository';
 import { createUserMediaRepository } from '../my-media/user-media-repository';
 import type { NewFile } from './add-files';
 
-let database: ReturnType<typeof createTestDatabase>;
+let database: TestDatabase;
 let files: FileRepository;
 beforeEach(() => {
-  database = createTestDatabase();
+  database = openTestDatabase();
   files = createFileRepository(database.ports);
 });
-afterEach(() => database.close());
 
 const add = (fileId: string, file: Partial<NewFile> = {}) =>
   files.add({ fileId, productId: 'p', accessType: 'store', ...file });

@@ -1,11 +1,11 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import { createTestDatabase } from '../../testing/test-database';
+import { beforeEach, expect, it } from 'vitest';
+import { openTestDatabase, type TestDatabase } from '../../testing/open-test-database';
 import { createNamedFiles, type NamedFiles } from './named-files';
 
-let database: ReturnType<typeof createTestDatabase>;
+let database: TestDatabase;
 let files: NamedFiles;
 beforeEach(() => {
-  database = createTestDatabase();
+  database = openTestDatabase();
   files = createNamedFiles(database.db);
   database.sqlite.exec(`
     INSERT INTO files (file_id, product_id, filename, status, completed_at, local_path) VALUES
@@ -18,7 +18,6 @@ beforeEach(() => {
     INSERT INTO image_cache (remote_url, local_path, status) VALUES ('https://shop.example/film', '/cache/film', 'cached');
   `);
 });
-afterEach(() => database.close());
 
 it('reads the files that slides name, with the pictures of their items', () => {
   const named = files.getNamedFiles(['film', 'gone', 'coming', 'film']);

@@ -1,13 +1,13 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import type { SlideDocument } from '../../../../shared/slides/document';
 import { createPlaylistRepository, type PlaylistRepository } from '../../playlists/playlist-repository';
-import { createTestDatabase } from '../../testing/test-database';
+import { openTestDatabase, type TestDatabase } from '../../testing/open-test-database';
 
-let database: ReturnType<typeof createTestDatabase>;
+let database: TestDatabase;
 let repository: PlaylistRepository;
 let playlistId: string;
 beforeEach(() => {
-  database = createTestDatabase();
+  database = openTestDatabase();
   database.sqlite.exec(`
     INSERT INTO files (file_id, product_id, variant_id, filename, custom_title, media_type, access_type, preview_image_path)
       VALUES ('film', 'store', NULL, 'film.mp4', NULL, 'video', 'store', NULL),
@@ -17,7 +17,6 @@ beforeEach(() => {
   repository = createPlaylistRepository(database.ports);
   playlistId = repository.create({ title: 'Sunday' }).id;
 });
-afterEach(() => database.close());
 
 const linked: SlideDocument = {
   visual: { kind: 'image', file_id: 'away', preview_url: 'https://media.example/small' },

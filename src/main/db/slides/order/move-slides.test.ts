@@ -1,15 +1,14 @@
 import fc from 'fast-check';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { createPlaylistRepository, type PlaylistRepository } from '../../playlists/playlist-repository';
-import { createTestDatabase } from '../../testing/test-database';
+import { openTestDatabase, type TestDatabase } from '../../testing/open-test-database';
 
-let database: ReturnType<typeof createTestDatabase>;
+let database: TestDatabase;
 let repository: PlaylistRepository;
 beforeEach(() => {
-  database = createTestDatabase();
+  database = openTestDatabase();
   repository = createPlaylistRepository(database.ports);
 });
-afterEach(() => database.close());
 
 /** A playlist as a person sees it: cards in a row, some with slides in them. */
 interface Card {

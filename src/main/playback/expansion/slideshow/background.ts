@@ -2,6 +2,7 @@ import { toFileUrl } from '../../../../shared/files/file-url';
 import { shownMediaName } from '../../../../shared/files/media-title';
 import { productName } from '../../../../shared/files/product-name';
 import type { Log } from '../../../../shared/log';
+import { noGroupVisual } from '../../../../shared/playback/blank-slide';
 import type {
   GroupBackground,
   GroupBed,
@@ -42,25 +43,15 @@ export function resolveBackground(stored: StoredGroupBackground | null, ports: B
   };
 }
 
-const NO_VISUAL: GroupVisual = {
-  type: 'none',
-  mediaUrl: null,
-  color: null,
-  fit: null,
-  loopCrossfade: 0,
-  title: null,
-  thumbnailUrl: null,
-};
-
 function resolveVisual(visual: StoredGroupBackground['visual'], ports: BackgroundPorts): GroupVisual {
   if (visual?.type === 'color' && visual.color) {
-    return { ...NO_VISUAL, type: 'color', color: visual.color, title: presetName(visual.color) };
+    return { ...noGroupVisual, type: 'color', color: visual.color, title: presetName(visual.color) };
   }
-  if (visual?.type !== 'image' && visual?.type !== 'video') return NO_VISUAL;
+  if (visual?.type !== 'image' && visual?.type !== 'video') return noGroupVisual;
   const file = usable(visual.file_id, ports);
   if (!file) {
     ports.log.warn('playback.slideshow.background-visual-unavailable', { kind: visual.type, fileId: visual.file_id });
-    return NO_VISUAL;
+    return noGroupVisual;
   }
   return {
     type: visual.type,

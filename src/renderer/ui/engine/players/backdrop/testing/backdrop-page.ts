@@ -1,4 +1,5 @@
 import type { BedTrackReport } from '../../../../../../shared/ipc/playback-reports';
+import { noGroupVisual } from '../../../../../../shared/playback/blank-slide';
 import type { Backdrop, GroupBackground, PlayableSlide } from '../../../../../../shared/playback/prepared-slide';
 import { preparedSlide } from '../../../../../../shared/testing/prepared-slide';
 import { createGainPitch } from '../../media/testing/media-page';
@@ -57,14 +58,5 @@ export function openGroup(descriptor: Partial<GroupBackground>, host?: Partial<E
 }
 
 export function visual(changes: Partial<GroupBackground['visual']>): GroupBackground['visual'] {
-  return {
-    type: 'none',
-    mediaUrl: null,
-    color: null,
-    fit: null,
-    loopCrossfade: 0,
-    title: null,
-    thumbnailUrl: null,
-    ...changes,
-  };
+  return { ...noGroupVisual, ...changes };
 }
