@@ -20,6 +20,8 @@ it('leaves nothing behind of the slides it has shown, however many there were', 
   /** What the browser holds for the page, once all that nobody needs is gone. */
   async function held() {
     await session.send('HeapProfiler.collectGarbage');
+    // The audio thread lets go of its part a moment later.
+    await new Promise((resolve) => setTimeout(resolve, 250));
     const { metrics } = await session.send('Performance.getMetrics');
     return Object.fromEntries(metrics.map(({ name, value }) => [name, value]));
   }
@@ -27,9 +29,13 @@ it('leaves nothing behind of the slides it has shown, however many there were', 
   await show.evaluate(({ playSlides }) => playSlides(60));
   const early = await held();
   await show.evaluate(({ playSlides }) => playSlides(120));
-  const late = await held();
-  // A few more may be on their way out at one look than at the other.
-  for (const name of ['Nodes', 'AudioHandlers', 'JSEventListeners']) {
-    expect(late[name], name).toBeLessThan((early[name] ?? 0) * 1.5);
+
+  async function grown() {
+    const late = await held();
+    // A few more may be on their way out at one look than at the other.
+    return ['Nodes', 'AudioHandlers', 'JSEventListeners']
+      .filter((name) => !((late[name] ?? 0) < (early[name] ?? 0) * 1.5))
+      .map((name) => `${name}: ${early[name]}, then ${late[name]}`);
   }
+  await expect.poll(grown, { timeout: 15_000 }).toEqual([]);
 });
