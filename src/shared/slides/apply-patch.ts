@@ -1,7 +1,6 @@
 import { clone, isEmptySlot, isObject, type JsonRecord, ownMember, recordOf, setMember } from '../values/json';
 import { isSlideshow, type SlideDocument, toDoc } from './document';
 import { ridesOnSlideshow } from './legacy/carry-rules';
-import { LEGACY_CONTENT_COLUMNS } from './legacy/columns';
 import { rebaseGroupConfig } from './legacy/settings-carry';
 import { legacyColumnsForSlot } from './legacy/slot-columns';
 import { normalise } from './normalise';
@@ -58,10 +57,10 @@ function keepUnexpressedCarry(before: SlideDocument, after: SlideDocument): Slid
   if (!isObject(carried) || !isSlideshow(before) || !isSlideshow(after)) return after;
   const kept = recordOf(after.legacy);
   const carry: JsonRecord = {};
-  for (const column of LEGACY_CONTENT_COLUMNS) {
-    const value = carried[column];
+  for (const [column, value] of Object.entries(carried)) {
     if (value === undefined) continue;
-    if (kept[column] !== undefined) carry[column] = kept[column];
+    const keptValue = ownMember(kept, column);
+    if (keptValue !== undefined) setMember(carry, column, keptValue);
     else if (column === 'group_config') {
       const rebased = rebaseGroupConfig(value, after);
       if (rebased !== null) carry[column] = rebased;

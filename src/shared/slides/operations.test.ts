@@ -149,8 +149,8 @@ group('applyPatch', () => {
   });
 
   it('normalises and changes no more under an empty patch', () => {
-    const doc = { visual: slideshow, legacy: { group_config: '{"each_sec', text_font_size: 4 } };
-    expect(applyPatch(doc, {})).toEqual(normalise(doc));
+    const doc = { visual: slideshow, legacy: { text_font_size: 4, later: 1, group_config: '{"each_sec' } };
+    expect(JSON.stringify(applyPatch(doc, {}))).toBe(JSON.stringify(normalise(doc)));
   });
 });
 

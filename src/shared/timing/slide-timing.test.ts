@@ -114,4 +114,5 @@ it('refuses a context or policy outside its lists', () => {
     'slide-timing: unknown context "playbackclock"',
   );
   expect(() => resolvePolicy({ policy: 'stay' as 'hold' })).toThrow('slide-timing: unknown policy "stay"');
+  expect(() => resolvePolicy(null)).toThrow('slide-timing: unknown policy ');
 });

@@ -79,7 +79,8 @@ export interface PolicyTiming {
 }
 
 /** The seconds that a stored policy gives; null when these facts can't tell. */
-export function resolvePolicy({ policy, seconds, length, trim, rate }: PolicyTiming): number | null {
+export function resolvePolicy(timing: PolicyTiming | null | undefined): number | null {
+  const { policy, seconds, length, trim, rate }: Partial<PolicyTiming> = timing ?? {};
   switch (policy) {
     case 'fixed':
       return num(seconds);

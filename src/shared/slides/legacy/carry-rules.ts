@@ -1,4 +1,4 @@
-import { bool, nonEmptyString, recordOf } from '../../values/json';
+import { bool, nonEmptyString, ownMember, recordOf } from '../../values/json';
 import { audioOf, type SlideDocument } from '../document';
 import { LEGACY_COLUMN_DEFAULTS, type LegacyCells, type LegacyColumn, sameCell } from './columns';
 import { playsAudioFile } from './project';
@@ -20,7 +20,7 @@ export function mayRide(column: LegacyColumn, lifted: Lifted): boolean {
 }
 
 /** Whether a slideshow keeps its row's own cell in this column: its words, fit and length lie elsewhere. */
-export function ridesOnSlideshow(column: LegacyColumn): boolean {
+export function ridesOnSlideshow(column: string): boolean {
   return conditionsOf(column).includes('group-row');
 }
 
@@ -77,8 +77,8 @@ const CARRY_ALLOW_LIST: Partial<Record<LegacyColumn, readonly CarryCondition[]>>
   loop_media: ['held-loop', 'group-row'],
 };
 
-function conditionsOf(column: LegacyColumn): readonly CarryCondition[] {
-  return CARRY_ALLOW_LIST[column] ?? [];
+function conditionsOf(column: string): readonly CarryCondition[] {
+  return ownMember(CARRY_ALLOW_LIST, column) ?? [];
 }
 
 function isPictureBehind({ audio_background_type: type }: LegacyCells): boolean {
