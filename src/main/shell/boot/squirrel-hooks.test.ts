@@ -8,6 +8,7 @@ test.each([
   ['win32', [exe, '--squirrel-updated', '3.0.0'], ['--createShortcut=player.exe']],
   ['win32', [exe, '--squirrel-uninstall'], ['--removeShortcut=player.exe']],
   ['win32', [exe, '--squirrel-obsolete'], 'quits'],
+  ['win32', [exe, '--squirrel-obsolete', '--squirrel-install'], 'quits'],
   ['win32', [exe, '--squirrel-firstrun'], 'boots'],
   ['win32', ['--squirrel-install'], 'boots'],
   ['darwin', [exe, '--squirrel-install'], 'boots'],

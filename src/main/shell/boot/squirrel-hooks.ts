@@ -1,15 +1,9 @@
 import { win32 } from 'node:path';
 
 /** The launches with which the Windows installer lets a version do its shortcut work. */
-const SQUIRREL_HOOK_ARGS = [
-  '--squirrel-install',
-  '--squirrel-updated',
-  '--squirrel-uninstall',
-  '--squirrel-obsolete',
-] as const;
+const SQUIRREL_HOOK_ARGS = ['--squirrel-install', '--squirrel-updated', '--squirrel-uninstall', '--squirrel-obsolete'];
 
-const hookIn = (argv: readonly string[]) =>
-  SQUIRREL_HOOK_ARGS.find((hook) => argv.slice(1).some((argument) => argument === hook));
+const hookIn = (argv: readonly string[]) => argv.slice(1).find((argument) => SQUIRREL_HOOK_ARGS.includes(argument));
 
 export const isSquirrelHookLaunch = (argv: readonly string[]): boolean => hookIn(argv) !== undefined;
 

@@ -30,7 +30,7 @@ const LOCK_WAIT_MS = 10_000;
 const STALE_AFTER_MS = 60_000;
 
 export function createMoveLock(path: string, { files, pid, now, isAlive, sleep, randomId }: MoveLockDeps): MoveLock {
-  const body = `${JSON.stringify({ pid, at: now(), nonce: randomId() })}\n`;
+  let body = '';
   let taken = false;
 
   /** Left behind by a launch that died, or that hangs. */
@@ -43,6 +43,8 @@ export function createMoveLock(path: string, { files, pid, now, isAlive, sleep, 
   }
 
   function tryToTake(): boolean {
+    // Written anew for each try: the wait for another launch is no part of the lock's age.
+    body = `${JSON.stringify({ pid, at: now(), nonce: randomId() })}\n`;
     if (files.createExclusive(path, body)) return true;
     if (!isStale()) return false;
     attempt(() => files.unlink(path), undefined);

@@ -192,6 +192,19 @@ describe('beside another launch', () => {
     expect(left()).toContain(LOCK);
   });
 
+  it('writes into its own lock when it took it, not when it began to wait', () => {
+    let body = '';
+    const { appData, move } = setUp(['Old/old.db'], {
+      isInUse: () => {
+        body = readFileSync(join(appData, LOCK), 'utf8');
+        return false;
+      },
+    });
+    writeFileSync(join(appData, LOCK), JSON.stringify({ pid: 2, at: NOW - 60_000 }));
+    expect(move().kind).toBe('moved');
+    expect(JSON.parse(body)).toEqual({ pid: 1, at: NOW + 50, nonce: 'mine' });
+  });
+
   it('judges an unreadable lock by its time on the disk', () => {
     const { lstat } = createProfileFiles();
     const { appData, move } = setUp(
