@@ -60,3 +60,14 @@ it('writes uncaught failures, whatever was thrown', () => {
   expect(records[0]).toEqual({ level: 'error', tag: 'uncaught', msg: '[unhandledRejection] no reason', extra: null });
   expect(records[1]).toMatchObject({ tag: 'uncaught', extra: { stack: expect.stringContaining('Error: lost') } });
 });
+
+it('writes an uncaught failure that the terminal cannot print, and goes on', () => {
+  const { records, console, write } = setUp();
+  console.error = () => {
+    throw new Error('not printable');
+  };
+  let fail: (failure: unknown) => void = () => undefined;
+  installConsoleMirror({ console, write, onUncaughtException: (handler) => (fail = handler) });
+  fail('lost');
+  expect(records.map(({ msg }) => msg)).toEqual(['[uncaughtException] lost']);
+});

@@ -43,7 +43,8 @@ export function installConsoleMirror(deps: ConsoleMirrorDeps): () => void {
     };
 
   const uncaught = (kind: string) => (failure: unknown) => {
-    own.error.call(console, `[${kind}]`, failure);
+    // A failure that can't even be printed must not end the process from here.
+    attempt(() => own.error.call(console, `[${kind}]`, failure), undefined);
     const msg = formatted([`[${kind}]`, failure]);
     attempt(() => write({ level: 'error', tag: 'uncaught', msg, extra: stackIn([failure]) }), undefined);
   };

@@ -21,6 +21,7 @@ describe('redactPaths', () => {
     ["retrying 'cannot decode /home/user/Grace.mp3' after /retry", "retrying 'cannot decode <path>' after <path>"],
     ['open "/home/user/My Song"; next', 'open <path>; next'],
     ['failed (/tmp/x) twice', 'failed (<path> twice'],
+    ['🎵 𝐀: cannot read /home/🎵/x.mp3 😀', '🎵 𝐀: cannot read <path> 😀'],
     ['reason:C:\\Users\\user\\Music\\Song.mp4', 'reason:<path>'],
     ['path:~/Music/Kids%20Songs/My Song.mp3', 'path:~<path>'],
 

@@ -19,8 +19,8 @@ export function redactPaths(text: string): string {
   let written = '';
   let kept = 0;
   // One pass, so that what a rule leaves, itself often a path, is never read again.
-  for (let at = nextStart(text, 0); at !== -1; at = nextStart(text, Math.max(kept, at + 1))) {
-    const taken = take(text, at, paths);
+  for (const { index: at } of text.matchAll(START)) {
+    const taken = at < kept ? null : take(text, at, paths);
     if (!taken) continue;
     written += text.slice(kept, at) + taken.form;
     kept = taken.end;
@@ -40,11 +40,6 @@ const BLANKED_EMAIL = '<email>';
 
 /** Every rule starts where no word goes on, at a quote, or right after an escaped line break or tab. */
 const START = /(?<!\w)\S|(?<=\\[nrt])\S|['"]/gu;
-
-function nextStart(text: string, from: number): number {
-  START.lastIndex = from;
-  return START.exec(text)?.index ?? -1;
-}
 
 function take(text: string, at: number, paths: PathText): Taken | null {
   for (const rule of RULES) {

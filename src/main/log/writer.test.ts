@@ -107,7 +107,14 @@ describe("a day's file", () => {
 });
 
 it('prunes the files of days before the last ten', () => {
-  const names = ['app-2026-02-19.log', 'app-2026-02-18.log', 'old-2025-01-01.log', 'app-2025-13-01.log', 'notes.log'];
+  const names = [
+    'app-2026-02-19.log',
+    'app-2026-02-18.log',
+    'old-2025-01-01.log',
+    'app-2025-13-01.log',
+    'app-2025-02-30.log',
+    'notes.log',
+  ];
   const { start, disk, clock, broken } = setUp({
     at: '2026-03-01T00:00:00Z',
     files: Object.fromEntries(names.map((name) => [`/logs/${name}`, ''])),
@@ -120,8 +127,8 @@ it('prunes the files of days before the last ten', () => {
 
   broken.clear();
   start().pruneOldLogs();
-  expect(left()).toEqual(['app-2026-02-19.log', 'app-2025-13-01.log', 'notes.log']);
+  expect(left()).toEqual(['app-2026-02-19.log', 'app-2025-13-01.log', 'app-2025-02-30.log', 'notes.log']);
   clock.now = Date.parse('2026-02-19') + 10 * DAY_MS + 1;
   start().pruneOldLogs();
-  expect(left()).toEqual(['app-2025-13-01.log', 'notes.log']);
+  expect(left()).toEqual(['app-2025-13-01.log', 'app-2025-02-30.log', 'notes.log']);
 });

@@ -97,8 +97,7 @@ export function createLogWriter({ logsDir, filePrefix, now, fs }: LogWriterDeps)
     const cutoff = now() - RETENTION_MS;
     for (const name of attempt(() => fs.list(logsDir), [])) {
       const day = DAY_FILE.exec(name)?.[1];
-      // A date that is no calendar date reads as NaN, which is never before the cutoff.
-      if (day && Date.parse(day) < cutoff) attempt(() => fs.remove(join(logsDir, name)), undefined);
+      if (day && midnightOf(day) < cutoff) attempt(() => fs.remove(join(logsDir, name)), undefined);
     }
   }
 
@@ -110,6 +109,12 @@ export function createLogWriter({ logsDir, filePrefix, now, fs }: LogWriterDeps)
     sink,
     log: withSink(sink),
   };
+}
+
+/** NaN, which is never before the cutoff, for what is no calendar date: 30 February would else read as a day in March. */
+function midnightOf(day: string): number {
+  const midnight = new Date(day);
+  return midnight.getUTCDate() === Number(day.slice(-2)) ? midnight.getTime() : Number.NaN;
 }
 
 function lineOf({ level = 'info', src = 'main', tag, msg, extra }: LogRecord, t: string): string {
