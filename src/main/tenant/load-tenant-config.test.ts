@@ -116,8 +116,14 @@ describe('the sign-in endpoints', () => {
 });
 
 it("moves the brand's own addresses, and only those, to a server of one's own", () => {
+  const preview = { ...BRAND.editions.preview, redirectUri: 'https://api.site.example/callback' };
   const { config } = load({
-    brand: { oauth: { authUrl: 'https://a.example', tokenUrl: 'https://t.example' }, guide: 'https://guide.example/x' },
+    stamp: { edition: 'preview' },
+    brand: {
+      editions: { preview },
+      oauth: { authUrl: 'https://a.example', tokenUrl: 'https://t.example' },
+      guide: 'https://guide.example/x',
+    },
     apiBaseOverride: 'http://127.0.0.1:9',
   });
   const own = { siteBaseUrl: 'http://127.0.0.1:9', apiBaseUrl: 'http://127.0.0.1:9' };
@@ -125,6 +131,7 @@ it("moves the brand's own addresses, and only those, to a server of one's own", 
     brand: { appExternalLinksUrl: 'http://127.0.0.1:9/go?a=1#b' },
     guide: 'https://guide.example/x',
     auth: BRAND.auth,
+    app: { redirectUri: 'http://127.0.0.1:9/callback' },
     environments: { development: own, production: own },
     oauth: { authUrl: 'http://127.0.0.1:9/oauth/authorize', tokenUrl: 'http://127.0.0.1:9/oauth/token' },
   });
@@ -147,6 +154,11 @@ it.each<[string, Given]>([
   ],
   ['unknown edition "beta": expected one of release, preview', { stamp: { edition: 'beta' } }],
   ['the tenant defines no "preview" edition', { stamp: { edition: 'preview' }, brand: { editions: undefined } }],
+  [
+    'tenant config /brand.json needs appName, urlScheme, redirectUri in editions.preview',
+    { stamp: { edition: 'preview' }, brand: { editions: { preview: { urlScheme: 'p', redirectUri: 'p://cb' } } } },
+  ],
+  [`${hole('toString')} is not set`, { brand: { store: hole('toString') } }],
   ['tenant config /brand.json needs brand.displayName', { brand: { brand: { displayName: '' } } }],
 ])('stops the launch: %s', (message, given) => {
   expect(() => load(given)).toThrow(message);

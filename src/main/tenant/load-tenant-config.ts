@@ -1,7 +1,7 @@
 import { type Log, reasonOf } from '../../shared/log';
 import type { Environments, TenantFile } from '../../shared/tenant/brand-file';
 import type { TenantConfig } from '../../shared/tenant/config';
-import { appIdentity, RELEASE } from '../../shared/tenant/edition';
+import { type AppIdentity, appIdentity, RELEASE } from '../../shared/tenant/edition';
 import { isObject, nonEmptyString, parseJson } from '../../shared/values/json';
 import { originOf, rewriteOrigins } from './origins';
 import { type ProcessEnvironment, substitutePlaceholders } from './placeholders';
@@ -29,20 +29,22 @@ export function loadTenantConfig(sources: TenantSources): TenantConfig {
   const stamp = overridePath ? {} : readStamp(readFile(sources.activeConfigPath));
   const environment = currentName(file.environment || stamp.environment || 'production', log);
   const environments = environmentsFor(environment, file, defaultEnvironments, log);
-  const app = appIdentity(file, stamp.edition ?? RELEASE);
+  const identityIn = (tenant: TenantFile) => identityOf(tenant, stamp.edition ?? RELEASE, path);
 
   if (apiBaseOverride) {
     const own = { siteBaseUrl: apiBaseOverride, apiBaseUrl: apiBaseOverride };
+    const moved = asTenantFile(rewriteOrigins(file, originsOf(environments), apiBaseOverride), path);
     return {
-      ...asTenantFile(rewriteOrigins(file, originsOf(environments), apiBaseOverride), path),
-      app,
+      ...moved,
+      app: identityIn(moved),
       environment,
       environments: { development: own, production: own },
       oauth: endpointsUnder(apiBaseOverride),
     };
   }
   const site = Object.hasOwn(environments, environment) ? environments[environment]?.siteBaseUrl : undefined;
-  return { ...file, app, environment, environments, oauth: ownEndpoints(file) ?? endpointsUnder(site ?? '') };
+  const oauth = ownEndpoints(file) ?? endpointsUnder(site ?? '');
+  return { ...file, app: identityIn(file), environment, environments, oauth };
 }
 
 function readJson(path: string, readFile: TenantSources['readFile']): unknown {
@@ -74,6 +76,13 @@ function isTenantFile(value: unknown): value is TenantFile {
     const members = value[group];
     return isObject(members) && nonEmptyString(members[key]);
   });
+}
+
+/** What `REQUIRED` asks of the release, the preview needs as much. */
+function identityOf(file: TenantFile, edition: unknown, path: string): AppIdentity {
+  const app = appIdentity(file, edition);
+  if ([app.appName, app.urlScheme, app.redirectUri].every(nonEmptyString)) return app;
+  throw new Error(`tenant config ${path} needs appName, urlScheme, redirectUri in editions.${app.edition}`);
 }
 
 function readStamp(text: string | null): { environment?: string; edition?: unknown } {

@@ -1,3 +1,4 @@
+import { ownMember } from '../../shared/values/json';
 import { mapTexts } from '../../shared/values/map-texts';
 
 class UnresolvedPlaceholderError extends Error {
@@ -19,7 +20,7 @@ export type ProcessEnvironment = Readonly<Record<string, string | undefined>>;
 export function substitutePlaceholders(value: unknown, env: ProcessEnvironment, source: string): unknown {
   return mapTexts(value, (text) =>
     text.replace(/\$\{([A-Za-z_][A-Za-z0-9_]*)\}/g, (_, variable: string) => {
-      const filling = env[variable];
+      const filling = ownMember(env, variable);
       if (!filling) throw new UnresolvedPlaceholderError(variable, source);
       return filling;
     }),
