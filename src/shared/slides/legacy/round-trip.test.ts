@@ -156,7 +156,7 @@ const writtenSettings = fc
           { type: fc.constantFrom('image', 'video', 'color'), file_id: words, fit },
           { requiredKeys: ['type'] },
         ),
-        fc.record({ type: fc.constant('none'), fit }),
+        fc.record({ type: fc.constant('none'), file_id: fc.constantFrom('', null), fit }),
       ),
       audio: fc.oneof(
         fc.record(
@@ -171,7 +171,8 @@ const writtenSettings = fc
         ),
         fc.record(
           {
-            file_id: fc.constantFrom('f2', null),
+            source: fc.constant('file'),
+            file_id: fc.constantFrom('f2', '', null),
             volume: fc.option(finite),
             pool: fc.constant({ theme: 'left over' }),
             crossfade_seconds: finite,

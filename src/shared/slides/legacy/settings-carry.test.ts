@@ -14,6 +14,10 @@ const withBed = (audio: unknown) => ({ ...settings, background: { visual: noPict
 const withPicture = (visual: unknown) => ({ ...settings, background: { visual, audio: noBed } });
 const image = { type: 'image', file_id: 'p', color: null };
 const pool = { source: 'stock_pool', file_id: null, pool: { theme: 'all' } };
+const removed = {
+  ...settings,
+  background: { visual: { type: 'none', file_id: '', color: '' }, audio: { file_id: '', volume: 1 } },
+};
 
 /** The document that these settings are lifted into. */
 function docOf(config: unknown, changes: Record<string, unknown> = {}) {
@@ -43,6 +47,9 @@ describe('groupConfigResiduePaths', () => {
     ],
     ['a file bed without a level', withBed({ file_id: 'f' }), []],
     ['a file bed with its level as text', withBed({ file_id: 'f', volume: '1' }), ['background.audio.volume']],
+    ['a file bed that says so', withBed({ source: 'file', file_id: 'f' }), []],
+    ['a file bed of another source', withBed({ source: 'pool', file_id: 'f', volume: 1 }), ['background.audio.source']],
+    ['a bed and a backdrop with empty names', removed, []],
     ['the level of a removed bed', withBed({ file_id: null, volume: 0.5 }), []],
     ['a package without level and seam', withBed({ ...pool, volume: null }), []],
     ['a package with its level as text', withBed({ ...pool, volume: '0.2' }), ['background.audio.volume']],

@@ -1,3 +1,4 @@
+import { SOURCE_FILE } from '../../service-music/selection';
 import {
   canonicalJson,
   cell,
@@ -61,20 +62,29 @@ function groupConfigPathAllowed(path: string, slots: unknown, stored: unknown): 
   const background = backgroundOf(slots);
   return (
     Object.entries(GROUP_CONFIG_CARRY_PATHS).some(([entry, mayStay]) => isUnder(entry) && mayStay(background)) ||
-    isFilledIn(path, background, backgroundOf(stored))
+    readsAlike(path, background, backgroundOf(stored))
   );
 }
 
-/** A backdrop or bed stored without a value that every reader fills in, where the document holds just that value. */
-function isFilledIn(path: string, slots: Background, stored: Background): boolean {
-  const isPicture = slots.visual.type === 'image' || slots.visual.type === 'video';
-  const isSameBackdrop = isPicture && stored.visual.type === slots.visual.type;
-  const isSameBed = cell(stored.audio.source) === cell(slots.audio.source);
+/** A backdrop or bed spelled otherwise, which every reader takes for just what the document holds. */
+function readsAlike(path: string, slots: Background, stored: Background): boolean {
+  const hasPicture = slots.visual.type === 'image' || slots.visual.type === 'video';
+  const isSameBackdrop = hasPicture && stored.visual.type === slots.visual.type;
+  const isPackage = isPackageBedConfig(slots.audio);
+  const isSameBed = isPackage === isPackageBedConfig(stored.audio);
   switch (path) {
+    case 'background.visual.file_id':
+      return slots.visual.type === 'none' && stored.visual.file_id === '';
+    case 'background.visual.color':
+      return slots.visual.type === 'none' && stored.visual.color === '';
     case 'background.visual.fit':
       return isSameBackdrop && cell(stored.visual.fit) === null && slots.visual.fit === 'cover';
+    case 'background.audio.source':
+      return !isPackage && stored.audio.source === SOURCE_FILE;
+    case 'background.audio.file_id':
+      return slots.audio.file_id === null && stored.audio.file_id === '';
     case 'background.audio.volume': {
-      const usual = isPackageBedConfig(slots.audio) ? DEFAULT_POOL_VOLUME : 1;
+      const usual = isPackage ? DEFAULT_POOL_VOLUME : 1;
       return isSameBed && cell(stored.audio.volume) === null && slots.audio.volume === usual;
     }
     case 'background.audio.crossfade_seconds':
