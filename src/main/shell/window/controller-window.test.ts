@@ -54,6 +54,13 @@ test.each([
   expect(warnings()).toEqual([[name, payload]]);
 });
 
+test('a window closed while its page loads is no failure', async () => {
+  const { window, warnings } = open({ loadFails: true });
+  window.close();
+  await new Promise(setImmediate);
+  expect(warnings()).toEqual([]);
+});
+
 test('a launch whose modules fail leaves it hidden', async () => {
   const { window, did } = open({ answering: Promise.reject(new Error('no module')) });
   await new Promise(setImmediate);

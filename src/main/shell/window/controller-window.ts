@@ -71,6 +71,8 @@ export function createMainWindow<Window extends DesktopWindow>(ports: MainWindow
   const loadPage = () => {
     if (ports.pageExists(ports.page)) {
       page.load(ports.page).catch((failure) => {
+        // A window closed while it loads fails too.
+        if (window.isDestroyed()) return;
         log.error('shell.window.load-failed', { reason: reasonOf(failure) });
         showOnce();
       });
