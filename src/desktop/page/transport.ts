@@ -15,7 +15,8 @@ export function createTransport(key: string): Transport {
 
   function post(message: Message): void {
     if (socket.readyState === WebSocket.CONNECTING) {
-      unsent.push(message);
+      // Kept as a copy: one that can't be sent fails here, and not with all the others as the socket opens.
+      unsent.push(decodeMessage(encodeMessage(message)));
       return;
     }
     socket.send(encodeMessage(message));

@@ -50,8 +50,10 @@ it('passes over a window that is closed or destroyed, and finds one that opens l
 
 it('refuses a channel that is no row, and tells no window', () => {
   const { received, windows } = twoWindows();
-  const { push } = createPushService(windows);
+  const { push, pushTo } = createPushService(windows);
   // @ts-expect-error: no such channel
   expect(() => push('playback:nothing', {})).toThrow();
+  // @ts-expect-error: no such channel
+  expect(() => pushTo('output', 'playback:nothing', {})).toThrow();
   expect(received).toEqual([]);
 });

@@ -33,7 +33,9 @@ export function createPushService(windows: PushReceivers): { readonly push: Push
       if (to !== 'controller') deliverPush(windows.output(), channel, payload);
     },
     pushTo(window, channel, ...[payload]) {
-      deliverPush(windows[window](), channel, payload);
+      // Fails for a channel that is no row, as `push` does.
+      const { channel: known } = pushes[channel];
+      deliverPush(windows[window](), known, payload);
     },
   };
 }

@@ -23,6 +23,8 @@ export interface LegacyPlaylistRow {
   readonly first_download_at: string | null;
   /** The included playlist that it was installed from. */
   readonly default_id: string | null;
+  /** Nothing writes it yet. */
+  readonly default_kind: null;
 }
 
 export type SlideAvailability =
