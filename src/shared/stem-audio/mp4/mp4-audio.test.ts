@@ -197,10 +197,7 @@ describe('the boxes of an MP4 file', () => {
       'the recording begins past its 4096 frames',
       mp4File(track({ edits: editList({ duration: 1, mediaTime: 4097 }) })),
     ],
-    [
-      'the packets are in movie fragments',
-      mp4File(track({ tables: [box('stsz', uint32(0, 0, 0)), stco, stsc] }), box('mvex')),
-    ],
+    ['the packets are in movie fragments', mp4File(track(), box('mvex'))],
   ])('are refused: %s', async (message, file) => {
     await expect(readMp4AudioTrack(memorySource(file))).rejects.toMatchObject({ name: 'StemFileError', message });
   });

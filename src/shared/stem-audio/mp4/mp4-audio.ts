@@ -62,14 +62,14 @@ function parseMoov(moov: Box, fileSize: number): Mp4AudioTrack {
   const stbl = need(need(mdia, 'minf'), 'stbl');
   const format = sampleEntry(need(stbl, 'stsd'));
   const packets = packetTable(stbl, fileSize);
-  const packetCount = packets.packetSizes.length;
-  if (packetCount === 0 && child(moov, 'mvex')) throw new StemFileError('the packets are in movie fragments');
+  // Such a "moov" lists the first fragment's packets at most, which would pass for the whole recording.
+  if (child(moov, 'mvex')) throw new StemFileError('the packets are in movie fragments');
 
   const span = recordingSpan(moov, trak, {
     movieTimescale,
     mediaTimescale,
     sampleRate: format.sampleRate,
-    decodedFrames: packetCount * AAC_PACKET_FRAMES,
+    decodedFrames: packets.packetSizes.length * AAC_PACKET_FRAMES,
   });
   return { ...format, ...packets, ...span };
 }
