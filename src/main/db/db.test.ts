@@ -39,6 +39,24 @@ describe('a transaction', () => {
     expect(keys()).toEqual(['a', 'b']);
   });
 
+  it.each([
+    ['statement', () => void add('late')],
+    ['transaction', () => database.db.transaction(() => void add('late'))],
+  ])('stores no later %s alone once a full disk has undone it all', (_, goOn) => {
+    const { db, sqlite } = database;
+    sqlite.pragma('max_page_count = 1');
+    expect(() =>
+      db.transaction(() => {
+        add('a');
+        expect(() => db.transaction(() => add('long '.repeat(10_000)))).toThrow('disk is full');
+        goOn();
+      }),
+    ).toThrow('undone');
+    expect(keys()).toEqual([]);
+    goOn();
+    expect(keys()).toEqual(['late']);
+  });
+
   it('reports what was stored, after the outermost commit', () => {
     const { db, sqlite } = database;
     const reported: string[] = [];

@@ -29,7 +29,13 @@ export function createDb(sqlite: Database): Db {
   let depth = 0;
   let reports: (() => void)[] = [];
 
+  // A full disk makes SQLite undo the whole transaction. Whoever goes on inside would store the rest alone.
+  const refuseOnceUndone = () => {
+    if (depth > 0 && !sqlite.inTransaction) throw new Error('the transaction was undone');
+  };
+
   const compile = (sql: string) => {
+    refuseOnceUndone();
     const known = compiled.get(sql);
     if (known) return known;
     const made = compiledStatement(sqlite, sql);
@@ -55,6 +61,7 @@ export function createDb(sqlite: Database): Db {
     },
 
     transaction<Answer>(run: () => Answer): Answer {
+      refuseOnceUndone();
       const reportsBefore = reports.length;
       let answer: Answer;
       depth += 1;
