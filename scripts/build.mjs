@@ -1,10 +1,12 @@
 // Builds the application into dist/: the main process, the script of each window's bridge, and the pages.
 import { step } from './steps.mjs';
 
-const reads = ['src', 'package.json', 'package-lock.json', 'scripts/build.mjs', 'tsconfig.base.json'];
+const bundles = ['scripts/build.mjs', 'scripts/bundles.mjs'];
+const reads = ['src', 'package.json', 'package-lock.json', 'tsconfig.base.json', ...bundles];
+const makes = ['dist/main', 'dist/preload', 'dist/pages'];
 
 export const buildApplication = () =>
-  step('build', { reads }, async () => {
+  step('build', { reads, makes }, async () => {
     const { build } = await import('vite');
     const { configurations } = await import('./bundles.mjs');
     await Promise.all(configurations.map((configuration) => build(configuration)));

@@ -1,7 +1,7 @@
 // A step is done again only when what it reads has changed since it last went well.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -32,13 +32,13 @@ function fingerprint(paths) {
 }
 
 /**
- * Runs `work` unless the files it `reads` are as they were when it last succeeded; answers what it answered then.
- * A step with `always` runs each time in CI.
+ * Runs `work` unless the files it `reads` are as they were when it last succeeded, and what it `makes` is still there;
+ * answers what it answered then. A step with `always` runs each time in CI.
  */
-export async function step(name, { reads, always = false }, work) {
+export async function step(name, { reads, makes = [], always = false }, work) {
   const stamp = join(stamps, `${name}.json`);
   const now = fingerprint(reads);
-  if (!(always && everything)) {
+  if (!(always && everything) && makes.every((path) => existsSync(join(root, path)))) {
     try {
       const last = JSON.parse(readFileSync(stamp, 'utf8'));
       if (last.fingerprint === now) return last.answer;
