@@ -164,6 +164,13 @@ describe('changing a document', () => {
 
   it.each([
     ['decides the length anew with other slots', {}, bed, { policy: 'loop', decided_by: 'visual' }, null],
+    [
+      'lets go of an older length with it',
+      { legacy: { frame_duration_seconds: 30 } },
+      bed,
+      { policy: 'loop', seconds: null },
+      null,
+    ],
     ['keeps a length that the operator chose', { timing: typed }, bed, typed, 120],
     [
       'forgets one whose slot has gone',

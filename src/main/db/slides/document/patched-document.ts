@@ -14,7 +14,7 @@ export function patchedDocument(before: SlideDocument, patch: SlotPatch, isChild
   const roots = rootsOf(patch);
   const after = applyPatch(before, patch);
   const lengthStands = roots.includes('timing') || sameList(slotsOf(before), slotsOf(after)) || hasChosenLength(after);
-  return lengthStands ? after : { ...after, timing: defaultTiming(after, { isChild }) };
+  return lengthStands ? after : applyPatch(after, { timing: defaultTiming(after, { isChild }) });
 }
 
 function rootsOf(patch: SlotPatch): string[] {
