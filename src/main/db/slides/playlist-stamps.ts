@@ -16,7 +16,8 @@ export function createPlaylistStamps({ db, clock }: Pick<RepositoryPorts, 'db' |
     recount(playlistId) {
       db.statement<[number, string]>(
         `UPDATE playlists SET updated_at = ?,
-            slide_count = (SELECT count(*) FROM playlist_slides WHERE playlist_id = playlists.id AND group_id IS NULL)
+            slide_count = (SELECT count(*) FROM playlist_slides
+              WHERE playlist_id = playlists.id AND ifnull(group_id, '') = '')
           WHERE id = ?`,
       ).run(clock(), playlistId);
     },

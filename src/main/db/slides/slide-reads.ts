@@ -30,17 +30,19 @@ export function createSlideReads(db: Db): SlideReads {
   return {
     getSlide: (slideId) => byId(slideId)[0] ?? null,
     getSlides: select('playlist_id = ? ORDER BY position'),
-    getGroupChildren: select('group_id = ? ORDER BY position'),
+    getGroupChildren: select("group_id = nullif(?, '') ORDER BY position"),
     countGroupChildren: (slideshowId) =>
       db
-        .statement<[string], { count: number }>('SELECT count(*) AS count FROM playlist_slides WHERE group_id = ?')
+        .statement<[string], { count: number }>(
+          "SELECT count(*) AS count FROM playlist_slides WHERE group_id = nullif(?, '')",
+        )
         .get(slideshowId)?.count ?? 0,
     getSlidesPlaying: select('primary_file_id = ?'),
   };
 }
 
-/** Gives a row, which is the caller's own, its document in place of the text. */
-export function slideRecord<Row extends Pick<SlideRow, 'layers'>>(row: Row) {
+/** Gives a row, which is the caller's own, its document in place of the text. An imported row's empty group is none. */
+export function slideRecord<Row extends Pick<SlideRow, 'layers' | 'groupId'>>(row: Row) {
   const doc = parseJson(row.layers);
-  return Object.assign(row, { layers: isObject(doc) ? doc : normalise({}) });
+  return Object.assign(row, { layers: isObject(doc) ? doc : normalise({}), groupId: row.groupId || null });
 }

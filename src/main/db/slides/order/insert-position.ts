@@ -2,7 +2,7 @@ import type { ServiceRole } from '../../../../shared/playlists/playlist-rows';
 import { blockOf, bookend, clamp, pastChildren, type RunningOrder } from './running-order';
 
 export interface Placement {
-  /** The position asked for; null is after all others. */
+  /** The position asked for; null, or a number that is none, is after all others. */
   readonly position: number | null;
   /** The slideshow that the slide goes into. */
   readonly groupId: string | null;
@@ -14,8 +14,10 @@ export interface Placement {
 /** The position that a new slide takes; the slides from there on make room. */
 export function resolveInsertPosition(
   order: RunningOrder,
-  { position, groupId, serviceRole, skipRoleRules }: Placement,
+  { position: asked, groupId, serviceRole, skipRoleRules }: Placement,
 ): number {
+  // A window or a pull may ask for any number, and behind some of them no other slide would find a place.
+  const position = asked !== null && Number.isSafeInteger(asked) ? Math.max(0, asked) : null;
   const end = positionAfter(order);
   if (groupId !== null) {
     const slideshow = blockOf(order, groupId);

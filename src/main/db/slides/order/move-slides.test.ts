@@ -52,6 +52,34 @@ describe('moving', () => {
     expect([stored(playlistId), updatedAt(playlistId)]).toEqual([['b', 'c', 'a', 'd'], made + 60]);
   });
 
+  it('moves nothing to a place that is none', () => {
+    const playlistId = store([{ id: 'show', role: null, children: ['c1', 'c2'] }, ...cards], []);
+    const before = stored(playlistId);
+    expect([repository.move('d', 1.5), repository.move('d', Number.NaN), repository.move('c2', Number.NaN)]).toEqual([
+      0, 0, 0,
+    ]);
+    expect(stored(playlistId)).toEqual(before);
+    repository.moveTopLevel('d', -1);
+    expect(stored(playlistId)).toEqual(['d', 'show', 'c1', 'c2', 'a', 'b', 'c']);
+  });
+
+  it("gathers a slideshow's slides behind it, wherever they stood", () => {
+    const playlistId = store([{ id: 'show', role: null, children: ['c1', 'c2'] }, ...cards], []);
+    database.sqlite.exec(`
+      UPDATE playlist_slides SET position = 20 WHERE id = 'show'; UPDATE playlist_slides SET position = 30 WHERE id = 'c2'`);
+    repository.move('show', 1);
+    expect(stored(playlistId)).toEqual(['a', 'show', 'c1', 'c2', 'b', 'c', 'd']);
+  });
+
+  it('takes a slide of a slideshow without a name for one of the playlist', () => {
+    const playlistId = store(cards, []);
+    database.sqlite.exec("UPDATE playlist_slides SET group_id = ''");
+    repository.move('d', 1);
+    repository.recalculateSlideCount(playlistId);
+    expect([stored(playlistId), repository.getById(playlistId)?.slideCount]).toEqual([['a', 'd', 'b', 'c'], 4]);
+    expect(repository.getGroupChildren('')).toEqual([]);
+  });
+
   it('leaves other playlists alone', () => {
     const other = repository.create({ title: 'Evening' }).id;
     const slide = repository.addSlide({ playlistId: other, position: 7 });

@@ -2,7 +2,7 @@ import type { SlideStore } from '../slide-store';
 import { draggedOrder, movedOrder, orderInSlideshow } from './moved-order';
 import type { PlacedSlide, RunningOrder } from './running-order';
 
-/** Both answer how many slides changed their position, 0 when there is no such slide, and touch the playlist if any did. */
+/** Both answer how many slides changed their position, 0 when there is no such slide or place, and touch the playlist if any did. */
 export interface SlideMoves {
   /**
    * The operator's drag. At top level, `target` is the index that the slide, or the slideshow with its slides, takes
@@ -14,9 +14,13 @@ export interface SlideMoves {
 }
 
 export function createSlideMoves({ db, reads, positions, stamps }: SlideStore): SlideMoves {
-  const reorder = (slideId: string, reordered: (order: RunningOrder, slide: PlacedSlide) => string[]) => {
+  const reorder = (
+    slideId: string,
+    target: number,
+    reordered: (order: RunningOrder, slide: PlacedSlide) => string[],
+  ) => {
     const slide = reads.getSlide(slideId);
-    if (!slide) return 0;
+    if (!slide || !Number.isInteger(target)) return 0;
     return db.transaction(() => {
       const moved = positions.write(slide.playlistId, reordered(positions.orderOf(slide.playlistId), slide));
       if (moved > 0) stamps.touch(slide.playlistId);
@@ -26,9 +30,9 @@ export function createSlideMoves({ db, reads, positions, stamps }: SlideStore): 
 
   return {
     move: (slideId, target) =>
-      reorder(slideId, (order, slide) =>
+      reorder(slideId, target, (order, slide) =>
         slide.groupId === null ? draggedOrder(order, slide, target) : orderInSlideshow(order, slide, target),
       ),
-    moveTopLevel: (slideId, index) => reorder(slideId, (order) => movedOrder(order, slideId, index)),
+    moveTopLevel: (slideId, index) => reorder(slideId, index, (order) => movedOrder(order, slideId, index)),
   };
 }

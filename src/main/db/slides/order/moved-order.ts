@@ -16,7 +16,7 @@ export function draggedOrder(order: RunningOrder, slide: PlacedSlide, index: num
 /** The order with a slide, a slideshow with its slides, at an index of those that stay, or just after a slideshow there. */
 export function movedOrder(order: RunningOrder, slideId: string, index: number): string[] {
   const rest = withoutBlock(order, slideId);
-  return idsOf(rest.toSpliced(pastChildren(rest, index), 0, ...blockOf(order, slideId)));
+  return idsOf(rest.toSpliced(pastChildren(rest, Math.max(0, index)), 0, ...blockOf(order, slideId)));
 }
 
 /** The order with a slide at another place in its slideshow; `position` is that place in the playlist. */

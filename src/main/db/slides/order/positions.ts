@@ -24,7 +24,7 @@ export function createPositions(db: Db): Positions {
     orderOf: (playlistId) =>
       db
         .statement<[string], PlacedSlide>(
-          `SELECT id, position, group_id AS groupId, service_role AS serviceRole
+          `SELECT id, position, nullif(group_id, '') AS groupId, service_role AS serviceRole
             FROM playlist_slides WHERE playlist_id = ? ORDER BY position`,
         )
         .all(playlistId),

@@ -15,9 +15,9 @@ export function bookend(order: RunningOrder, role: 'pre' | 'post'): PlacedSlide 
   return (role === 'pre' ? order.find(isMarked) : order.findLast(isMarked)) ?? null;
 }
 
-/** A slide and, of a slideshow, its slides. */
+/** A slide and, of a slideshow, its slides after it, also where an import has left them apart. */
 export function blockOf(order: RunningOrder, slideId: string): PlacedSlide[] {
-  return order.filter(({ id, groupId }) => id === slideId || groupId === slideId);
+  return [...order.filter(({ id }) => id === slideId), ...order.filter(({ groupId }) => groupId === slideId)];
 }
 
 /** The first index from `index` on that isn't inside a slideshow. */
