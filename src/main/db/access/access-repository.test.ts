@@ -83,3 +83,16 @@ it('lists what a slide can be made from, with the pictures that are here', () =>
   expect(access.getByVariantWithThumbnail('Morning', null)?.thumbnailPath).toBe('/morning');
   expect([access.getByVariantWithThumbnail('gone', null), access.get('gone')]).toEqual([null, null]);
 });
+
+it('lists an item once, also where an older row tells of it too', () => {
+  database.sqlite.exec(`INSERT INTO access (product_id, variant_id, product_title, has_downloaded_media) VALUES
+    ('p', NULL, 'Older', 1), ('p', NULL, 'Older', 1), ('p', 'look', 'Look', 1)`);
+  const titles = () => access.getDownloadedWithMedia().map(({ productTitle }) => productTitle);
+  access.upsert({ productId: 'p', productTitle: 'Newer' });
+  expect(titles()).toEqual(['Look', 'Older']);
+  database.sqlite.exec(
+    "INSERT INTO files (file_id, product_id, media_type, status) VALUES ('f', 'p', 'video', 'completed')",
+  );
+  access.recalculateDownloadStatus('p', null);
+  expect(titles()).toEqual(['Look', 'Newer']);
+});

@@ -69,6 +69,15 @@ const WITH_THUMBNAIL = `
   SELECT ${rowColumns(access)}, thumbnail.local_path AS thumbnailPath FROM access
   LEFT JOIN image_cache AS thumbnail ON thumbnail.remote_url = thumbnail_url AND thumbnail.status = 'cached'`;
 
+// An older and a newer row may stand for the product itself: the item is listed once.
+const DOWNLOADED_WITH_MEDIA = `${WITH_THUMBNAIL}
+  WHERE access.rowid = (
+    SELECT rowid FROM access AS same
+    WHERE product_id = access.product_id AND ifnull(variant_id, '') = ifnull(access.variant_id, '')
+      AND has_downloaded_media = 1
+    ORDER BY variant_id DESC LIMIT 1)
+  ORDER BY product_title`;
+
 /** What a slide can be made from. */
 const PICKABLE_MEDIA_TYPES = `'video', 'audio', '${SONG_PACKAGE_MEDIA_TYPE}'`;
 
@@ -118,10 +127,7 @@ export function createAccessRepository(deps: RepositoryDeps): AccessRepository {
         )
         .all()
         .map(({ itemId }) => itemId),
-    getDownloadedWithMedia: () =>
-      db
-        .statement<[], AccessWithThumbnail>(`${WITH_THUMBNAIL} WHERE has_downloaded_media = 1 ORDER BY product_title`)
-        .all(),
+    getDownloadedWithMedia: () => db.statement<[], AccessWithThumbnail>(DOWNLOADED_WITH_MEDIA).all(),
     updateDownloadStatus,
     recalculateDownloadStatus(productId, variantId) {
       const { completed, mediaCompleted } = db

@@ -58,6 +58,8 @@ describe('the items of the store', () => {
     cache.fillItemDetail('p', '', { id: 3 });
     const details = () => [null, 'look'].map((variantId) => cache.getItemByVariant('p', variantId)?.detail);
     expect(details()).toEqual([{ id: 3 }, { id: 1 }]);
+    cache.registerItem({ productId: 'p' });
+    expect(details()).toEqual([{ id: 3 }, { id: 1 }]);
     cache.clearItemDetail('p', null);
     expect(details()).toEqual([null, { id: 1 }]);
     cache.deleteItem('p', 'look');

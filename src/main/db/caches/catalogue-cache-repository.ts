@@ -1,4 +1,4 @@
-import { ITEM_MATCH, type ItemKey, itemKey, ONE_ITEM } from '../item-match';
+import { ITEM_MATCH, type ItemKey, itemKey } from '../item-match';
 import { type RepositoryDeps, resolveDeps } from '../repository-ports';
 import { type ItemCacheRow, itemsCache } from '../schema';
 import { rowColumns } from '../table';
@@ -22,6 +22,7 @@ export interface CatalogueCacheRepository {
   registerItem(item: Omit<NewCatalogueItem, 'fileCount'> & { readonly totalFiles?: number | null }): void;
   /** Any variant of the product, one with details first. Fails for details that aren't JSON, as does the next read. */
   getItem(productId: string): CatalogueItem | null;
+  /** Where the product itself has two rows, one with details too. */
   getItemByVariant(productId: string, variantId: string | null): CatalogueItem | null;
   getAllItemThumbnailUrls(): string[];
   updateItemDetail(productId: string, variantId: string | null, detail: object): void;
@@ -65,7 +66,11 @@ export function createCatalogueCacheRepository(deps: RepositoryDeps): CatalogueC
       ),
     getItemByVariant: (productId, variantId) =>
       withDetail(
-        db.statement<ItemKey, ItemCacheRow>(`${select} WHERE ${ONE_ITEM}`).get(...itemKey(productId, variantId)),
+        db
+          .statement<ItemKey, ItemCacheRow>(
+            `${select} WHERE ${ITEM_MATCH} ORDER BY detail_json IS NULL, variant_id DESC`,
+          )
+          .get(...itemKey(productId, variantId)),
       ),
     getAllItemThumbnailUrls: () =>
       db

@@ -133,5 +133,7 @@ it("never fails, queues or withdraws a file of the operator's own, whoever asks"
   // As an earlier version may have left it.
   database.sqlite.exec("UPDATE files SET status = 'pending'");
   expect([files.getNextPending(), files.getPendingCount(), files.getIncomplete()]).toEqual([null, 0, []]);
+  expect([files.getByStatus('pending'), files.getByStatusesGrouped(['pending'])]).toEqual([[], { pending: [] }]);
   expect(files.updateStatus(fileId, 'completed')).toBe(1);
+  expect(ids(files.getByStatus('completed'))).toEqual([fileId]);
 });

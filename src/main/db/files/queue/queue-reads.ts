@@ -18,14 +18,15 @@ export interface QueueReads {
 // The last key orders the files of one item, which were queued within the same second.
 const QUEUE_ORDER = 'ORDER BY priority DESC, created_at, rowid';
 
-// Earlier versions could queue a file of the operator's own.
+// Earlier versions could queue a file of the operator's own, or fail it: it is no download, whatever its row says.
 const PENDING = `status = 'pending' AND ${DOWNLOADABLE_SQL}`;
+const HELD_OR_DOWNLOAD = `(status IN ('completed', 'removed') OR ${DOWNLOADABLE_SQL})`;
 
 export function createQueueReads(db: Db): QueueReads {
   const select = (condition: string) => `SELECT ${rowColumns(files)} FROM files WHERE ${condition} ${QUEUE_ORDER}`;
-  const withStatuses = (statuses: readonly FileStatus[], condition = '') =>
+  const withStatuses = (statuses: readonly FileStatus[]) =>
     db
-      .statement<[string], FileRow>(select(`status IN (SELECT value FROM json_each(?)) ${condition}`))
+      .statement<[string], FileRow>(select(`status IN (SELECT value FROM json_each(?)) AND ${HELD_OR_DOWNLOAD}`))
       .all(JSON.stringify(statuses));
 
   return {
@@ -35,7 +36,7 @@ export function createQueueReads(db: Db): QueueReads {
       const grouped = statuses.map((status) => [status, rows.filter((row) => row.status === status)]);
       return Object.fromEntries(grouped) as Record<Status, FileRow[]>;
     },
-    getIncomplete: () => withStatuses(IN_FLIGHT_FILE_STATUSES, `AND ${DOWNLOADABLE_SQL}`),
+    getIncomplete: () => withStatuses(IN_FLIGHT_FILE_STATUSES),
     getNextPending: () => db.statement<[], FileRow>(`${select(PENDING)} LIMIT 1`).get(),
     getPendingCount: () =>
       db.statement<[], { count: number }>(`SELECT count(*) AS count FROM files WHERE ${PENDING}`).get()?.count ?? 0,
