@@ -15,12 +15,12 @@ export function groupCrossfadeTransition(fadeSec: number): PreparedTransition | 
   };
 }
 
-/** No longer than half of the shortest slide that it touches, and in hundredths of a second. */
+/** No longer than half of the shortest slide that it touches, never below 0, and in hundredths of a second. */
 export function fadeWithin(fadeSec: number, slideSeconds: readonly number[]): number {
   const halves = slideSeconds
     .filter((seconds) => Number.isFinite(seconds) && seconds > 0)
     .map((seconds) => seconds / 2);
-  return round(Math.min(fadeSec, ...halves), 2);
+  return round(Math.max(0, Math.min(fadeSec, ...halves)), 2);
 }
 
 /**

@@ -121,9 +121,12 @@ describe('a slideshow that', () => {
     ]);
   });
 
-  it('loops one video holds it over its own seam', () => {
-    expect(expand(entry('G'), video('G', 'a', { endTime: 10 })).slides).toMatchObject([
-      { holdUntilAdvanced: true, loop: true, loopCrossfade: 2, frameDuration: null, groupLoop: false },
+  it.each([
+    [2, 2],
+    [-1, 0],
+  ])('loops one video holds it over its own seam, with a crossfade of %d', (stored, loopCrossfade) => {
+    expect(expand(entry('G', { loopCrossfade: stored }), video('G', 'a', { endTime: 10 })).slides).toMatchObject([
+      { holdUntilAdvanced: true, loop: true, loopCrossfade, frameDuration: null, groupLoop: false },
     ]);
   });
 
