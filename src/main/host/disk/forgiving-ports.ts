@@ -35,7 +35,8 @@ function list(dir: string): readonly string[] | null {
   return attempt(() => readdirSync(dir), null);
 }
 
-function sizeOf(path: string): number | null {
+/** The size of a file; a folder, such as a song's, has none. */
+export function sizeOf(path: string): number | null {
   return attempt(() => {
     const found = statSync(path);
     return found.isDirectory() ? null : found.size;

@@ -1,5 +1,5 @@
-import { statSync } from 'node:fs';
 import { readFirstBytes } from '../../host/disk/first-bytes';
+import { sizeOf } from '../../host/disk/forgiving-ports';
 import { timers } from '../../host/timers';
 import { registerPlaybackIpc } from '../../playback/channels/register-playback';
 import { createMediaFacts } from '../../playback/diagnostics/media-facts';
@@ -33,10 +33,7 @@ export function composePlayback(launch: Launch, repositories: Repositories): Com
     () => settings.get('audio.countIn'),
     () => session.countInChanged(),
   );
-  const mediaFacts = createMediaFacts({
-    getRow: files.getById,
-    fs: { sizeOf: (path) => statSync(path).size, readFirstBytes },
-  });
+  const mediaFacts = createMediaFacts({ getRow: files.getById, fs: { sizeOf, readFirstBytes } });
 
   const session = createPlaybackSession({
     ...slides.forSession,
