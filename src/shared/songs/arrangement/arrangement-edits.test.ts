@@ -55,6 +55,7 @@ it.each<[what: string, order: string, fixed: number, ArrangementDrop, index: num
   ['a pad where one is', 'ab*cd*e', 0, padOf('d'), 2, null],
   ['the pad of a fixed row', 'a*bcde', 2, padOf('a'), 4, null],
   ['the pad of a row that is gone', 'abcde', 0, padOf('x'), 4, null],
+  ['a pad that is gone under its own row', 'abcde', 0, padOf('a'), 1, null],
 ])('drops %s: %s with %i fixed', (_what, order, fixed, drop, index, becomes) =>
   expect(written(dropping(orderOf(order), fixed, drop, index, mintId))).toBe(becomes),
 );

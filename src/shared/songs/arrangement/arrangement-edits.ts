@@ -31,7 +31,8 @@ export function dropping(
     case 'addPad':
       return addingPad(order, fixedCount, index - 1);
     case 'movePad': {
-      const withBoth = addingPad(order, fixedCount, index - 1);
+      // Its own row still has the pad here, so a pad let go under it is refused as well.
+      const withBoth = removingPad(order, fixedCount, drop.after) && addingPad(order, fixedCount, index - 1);
       return withBoth && removingPad(withBoth, fixedCount, drop.after);
     }
   }

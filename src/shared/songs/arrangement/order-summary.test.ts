@@ -30,7 +30,7 @@ function summaryOf(order: string) {
     items.map((word) => {
       const [, letter = '', number] = /^([VCB])(\d)/.exec(word) ?? [];
       const sectionId = number ? `${names[letter]}-${number}` : word.replace('*', '').toLowerCase();
-      return { sectionId, padAfter: word.endsWith('*') };
+      return { sectionId, ...(word.endsWith('*') && { padAfter: true }) };
     }),
   );
   const notes: [index: number, note: OrderNote][] = [];
@@ -54,6 +54,7 @@ it.each<[order: string, line: string | null, notes: [number, OrderNote][]]>([
   ['End V1 C1 B1 C2 B2 C3', 'End moved to start', [[0, moved]]],
   ['V1 C1 C2 B2 C3 B1 B1 End', 'Bridge 1 moved after Chorus 3, one more bridge after Bridge 1', [[6, extra]]],
   [`${RECORDED} C3 C3 C3 C3 C3`, '5 more choruses to finish', [[8, extra]]],
+  ['V1 C1 C3 C3 B1 C2 B2 C3 End', 'One more chorus after Chorus 1, one more chorus after Chorus 3', [[3, extra]]],
   [`C1 ${RECORDED}`, 'One more chorus to start', [[0, extra]]],
   ['V1 C1 V1 B1 C2 B2 C3 End', 'Verse 1 again after Chorus 1', [[2, extra]]],
   ['C1 B1 C2 B2 C3', 'Verse 1 and End left out', []],

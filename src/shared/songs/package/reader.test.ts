@@ -22,6 +22,15 @@ describe('a manifest', () => {
     expect(parse(doubtful)).toMatchObject({ ok: true, pkg: doubtful, errors: [], warnings: [{}] });
   });
 
+  it('that breaks a single rule is refused, with the warnings beside it', () => {
+    const broken = withValues(fullBandSong, { key: 'H', 'cues.voice.unassignedRegions': 1 });
+    expect(parse(broken)).toEqual({
+      ok: false,
+      errors: [{ field: 'key', message: expect.any(String) }],
+      warnings: [expect.anything()],
+    });
+  });
+
   it.each(['', text.slice(0, -1), `\uFEFF${text}`])('that is no JSON is refused (%#)', (broken) => {
     const reading = parse(broken);
     expect(reading).toEqual({

@@ -13,6 +13,7 @@ it.each<[id: string, plays: 'standalone' | 'new' | 'preview' | null, arrangement
   [standaloneSongSlideId('arr_1'), 'standalone', 'arr_1'],
   ['arrangement_', 'standalone', ''],
   [newArrangementSlideId('song-1'), 'new', null],
+  ['new_', 'new', null],
   [songEditPreviewSlideId('slide-1'), 'preview', null],
   [songEditPreviewSlideId(standaloneSongSlideId('arr_1')), 'preview', null],
   ['Arrangement_arr_1', null, null],

@@ -45,6 +45,7 @@ it.each<[row: Record<string, unknown>, carried: Partial<CarriedSettings>]>([
 
 it.each<[row: Record<string, unknown>, dropped: string[], trimmed: boolean]>([
   [{ start_time_seconds: 12.5 }, ['trim 12.5–end'], true],
+  [{ start_time_seconds: 12.5, end_time_seconds: -1 }, ['trim 12.5–end'], true],
   [{ start_time_seconds: 0, end_time_seconds: 95 }, ['trim 0–95'], true],
   [{ start_time_seconds: 0, end_time_seconds: -1 }, [], false],
   [{ start_time_seconds: 0, end_time_seconds: 0 }, [], false],
