@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
-import { chmodSync, existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, statfsSync } from 'node:fs';
+import { chmodSync, chownSync, existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, statfsSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
@@ -8,9 +8,11 @@ import { setTimeout as wait } from 'node:timers/promises';
 import Database from 'better-sqlite3';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { silentLog } from '../../../shared/log';
+import { legacyRows } from '../../../shared/slides/legacy/fixtures/legacy-rows';
 import { attempt } from '../../../shared/values/attempt';
 import { applyEarlierSchema } from '../testing/earlier-schema';
 import { buildGateProgram, type GateProgram, profileIn } from '../testing/gate-process';
+import { cutPowerDuring } from '../testing/power-cut';
 import { createPreviousRelease } from '../testing/previous-release';
 import { runDatabaseGate } from './database-gate';
 
@@ -110,6 +112,17 @@ describe('a disk that is full', () => {
     expect(launch()).toEqual({ ok: true, afterAbort: false });
     expect(count(table)).toBe(rows);
   });
+});
+
+it('repairs a copy of a database that nobody may write', async () => {
+  createPreviousRelease(path('old.db'));
+  cutPowerDuring(path('old.db'), "UPDATE files SET filename = 'half'; DELETE FROM playlist_slides");
+  for (const name of ['old.db', 'old.db-journal']) chmodSync(path(name), 0o444);
+  // Root may write everything, so somebody else has to try.
+  if (isRoot) chownSync(folder, 65_534, 65_534);
+  const gate = program.start(folder, isRoot ? { uid: 65_534 } : {});
+  expect(JSON.parse(gate.stdout ? await text(gate.stdout) : '')).toEqual({ ok: true, afterAbort: false });
+  expect(count('playlist_slides')).toBe(2 * legacyRows.length);
 });
 
 it('takes a folder that it may not read for no empty one', async () => {

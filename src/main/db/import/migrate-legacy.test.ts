@@ -1,13 +1,4 @@
-import {
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  truncateSync,
-  writeFileSync,
-} from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
@@ -133,16 +124,25 @@ describe("with the previous release's database", () => {
       },
       'legacy database could not be opened: ',
     ],
+    [
+      'is empty beside its log',
+      () => {
+        truncateSync(legacyPath);
+        writeFileSync(`${legacyPath}-wal`, 'rows');
+      },
+      'legacy database could not be opened: ',
+    ],
   ])('refuses without a strike when it %s', (_, damage, reason) => {
     createPreviousRelease(legacyPath);
     damage();
+    const before = readdirSync(folder);
     for (let count = 0; count < 4; count += 1) {
       const { outcome, events } = launch();
       expect(outcome).toMatchObject({ ok: false, aborted: false, strikes: 0, retry: 'will-retry' });
       expect(outcome).toHaveProperty('reason', expect.stringContaining(reason));
       expect(events).toEqual(['db.migration.source-unreadable']);
     }
-    expect(existsSync(targetPath)).toBe(false);
+    expect(readdirSync(folder)).toEqual(before);
   });
 
   it.each([

@@ -81,6 +81,10 @@ function importPrevious(record: StrikeRecord, input: MigrationInput): MigrationO
 
   // Before anything opens the file: the next version compares it, to see whether the previous release ran on.
   const fingerprint = databaseFingerprint(legacyPath);
+  // SQLite would take it for a new database, and delete the log with what is left of the old one.
+  if (fingerprint?.size === 0 && fingerprint.walSize > 0) {
+    return refuseUnreadable('could not be opened', 'it is empty beside its write-ahead log');
+  }
   let previous: PreviousDatabase;
   try {
     previous = openPreviousDatabase(legacyPath, `${targetPath}.import-source`);

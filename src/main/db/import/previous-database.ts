@@ -1,4 +1,4 @@
-import { constants, copyFileSync } from 'node:fs';
+import { chmodSync, constants, copyFileSync } from 'node:fs';
 import Database from 'better-sqlite3';
 import { reasonOf } from '../../../shared/log';
 import { fileExists, removeDatabaseFiles } from '../on-disk/database-files';
@@ -49,7 +49,10 @@ function needsRepair(sqlite: Database.Database): boolean {
 function openRepairedCopy(file: string, copy: string): PreviousDatabase {
   try {
     for (const suffix of ['', '-wal', '-journal']) {
-      if (fileExists(file + suffix)) copyFileSync(file + suffix, copy + suffix, constants.COPYFILE_FICLONE);
+      if (!fileExists(file + suffix)) continue;
+      copyFileSync(file + suffix, copy + suffix, constants.COPYFILE_FICLONE);
+      // A copy of a file that nobody may write can't be repaired either.
+      chmodSync(copy + suffix, 0o600);
     }
     const sqlite = new Database(copy, { fileMustExist: true });
     return {
