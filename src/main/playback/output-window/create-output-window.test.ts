@@ -249,6 +249,20 @@ describe('a display that goes', () => {
     expect(saved).toEqual(shownOn ? [shownOn] : []);
   });
 
+  it('is not taken for another of the same make that stood beside it', async () => {
+    const { plug, output, saved } = await setUp();
+    const twin = { ...projector, id: 4, bounds: { ...projector.bounds, x: 5760 } };
+    plug(laptop, projector, twin);
+    output.setDisplay(twin.id);
+    plug(laptop, projector);
+    plug(laptop, projector, stage);
+    output.setDisplay(twin.id);
+    expect([output.heldDisplay()?.id, saved]).toEqual([twin.id, [twin.id]]);
+
+    plug(laptop, projector, stage, { ...twin, id: 9, bounds: { ...projector.bounds, x: 7680 } });
+    expect([output.heldDisplay(), output.displayId()]).toEqual([null, 9]);
+  });
+
   it('with a session that ends meanwhile closes its window at once', async () => {
     const { plug, output, state, shell } = await setUp();
     plug(laptop);

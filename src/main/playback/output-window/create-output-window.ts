@@ -74,6 +74,7 @@ export function createOutputWindow<Window extends NativeOutputWindow>(
       ...make,
       window,
       display,
+      neighbourIds: [],
       held: false,
       crashed: false,
       hasToldRaiseSkipped: false,

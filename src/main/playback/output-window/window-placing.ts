@@ -10,6 +10,8 @@ export interface PlacedWindow {
   readonly windowed: boolean;
   /** Kept while that display is gone. */
   display: DisplayRecord;
+  /** Displays that were there beside it, and still are: however alike, none is the same one under another id. */
+  neighbourIds: readonly number[];
   /** Unseen, because its display is gone. */
   held: boolean;
   hasToldRaiseSkipped: boolean;
@@ -56,7 +58,7 @@ export function createWindowPlacing(ports: OutputWindowPorts<NativeOutputWindow>
       targetBounds: target.bounds,
       cause,
     });
-    placed.display = target;
+    assign(placed, target);
     placed.stopMove?.();
     if (isMac && !windowed) {
       window.setOpacity(0);
@@ -94,12 +96,25 @@ export function createWindowPlacing(ports: OutputWindowPorts<NativeOutputWindow>
     ports.pushTo('controller', 'displays:changed');
   }
 
-  function homeOf({ display, held }: PlacedWindow): DisplayRecord | null {
+  function lookAround(placed: PlacedWindow) {
     const displays = ports.listDisplays();
-    const known = displays.find(({ id }) => id === display.id);
-    if (known || !held) return known ?? null;
-    const externals = displays.filter(({ isPrimary }) => !isPrimary);
-    const renumbered = findBySavedFacts(externals, savedFactsOf(display));
+    const known = displays.find(({ id }) => id === placed.display.id) ?? null;
+    const others = displays.filter((display) => display !== known);
+    const neighbours = known ? others : others.filter(({ id }) => placed.neighbourIds.includes(id));
+    placed.neighbourIds = neighbours.map(({ id }) => id);
+    return { known, newcomers: others.filter((display) => !neighbours.includes(display)) };
+  }
+
+  function assign(placed: PlacedWindow, display: DisplayRecord): void {
+    placed.display = display;
+    lookAround(placed);
+  }
+
+  function homeOf(placed: PlacedWindow): DisplayRecord | null {
+    const { known, newcomers } = lookAround(placed);
+    if (known || !placed.held) return known;
+    const externals = newcomers.filter(({ isPrimary }) => !isPrimary);
+    const renumbered = findBySavedFacts(externals, savedFactsOf(placed.display));
     return renumbered && !isControllerDisplay(renumbered.id) ? renumbered : null;
   }
 
@@ -108,8 +123,7 @@ export function createWindowPlacing(ports: OutputWindowPorts<NativeOutputWindow>
     raise,
     move,
     holdIfDisplayGone(placed) {
-      const isThere = ports.listDisplays().some(({ id }) => id === placed.display.id);
-      if (!isThere) setHeld(placed, true);
+      if (!lookAround(placed).known) setHeld(placed, true);
     },
     returnToDisplay(placed) {
       const home = homeOf(placed);
@@ -119,7 +133,7 @@ export function createWindowPlacing(ports: OutputWindowPorts<NativeOutputWindow>
       if (isRenumbered) ports.saveDisplayChoice(home);
       if (placed.stopMove || ports.displayIdOf(placed.window.getBounds()) !== home.id) move(placed, home, 'returned');
       else {
-        placed.display = home;
+        assign(placed, home);
         setHeld(placed, false);
       }
     },
