@@ -39,7 +39,7 @@ const mix = { groups: { drums: channel }, stems: {}, master: 1 };
 
 it('reads a whole mix, over a master of the slide above 1 too', () => {
   expect(readSongLiveMix({ ...mix, later: 1 })).toEqual(mix);
-  expect(readSongLiveMix({ ...mix, master: 1.2 })?.master).toBe(1.2);
+  expect([0, 1.2].map((master) => readSongLiveMix({ ...mix, master })?.master)).toEqual([0, 1.2]);
 });
 
 it.each([

@@ -38,8 +38,15 @@ export function fullMixerReadsOn(
   return hasFull ? on : onWithoutFullMix;
 }
 
+/** What is read of a prepared song. */
+interface SongWithSwitch {
+  readonly content: { readonly arrangement: ArrangementMix } | null;
+  readonly download: { readonly song: MixedSong } | null;
+  readonly plays: PreparedSong['plays'];
+}
+
 /** How a song slide's own switch reads; null when the song isn't on this computer, or the slide doesn't read. */
-export function ownFullMixerReads({ content, download, plays }: PreparedSong): boolean | null {
+export function ownFullMixerReads({ content, download, plays }: SongWithSwitch): boolean | null {
   return content && download && fullMixerReading(content.arrangement, download.song, plays.songDownloads).on;
 }
 

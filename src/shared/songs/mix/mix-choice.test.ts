@@ -2,7 +2,14 @@ import { describe, expect, it } from 'vitest';
 import { fullBandSong } from '../package/fixtures/full-band';
 import { pianoVersion } from '../package/fixtures/piano-version';
 import type { ArrangementMix } from './channels';
-import { fullMixAsked, fullMixerReading, fullMixerReadsOn, offersFullMixer, playsSimpleBecause } from './full-mixer';
+import {
+  fullMixAsked,
+  fullMixerReading,
+  fullMixerReadsOn,
+  offersFullMixer,
+  ownFullMixerReads,
+  playsSimpleBecause,
+} from './full-mixer';
 import { choice, lacksAskedFullMix, needed, toPlay } from './mix-choice';
 import { type MixedSong, stemsFor } from './mix-files';
 
@@ -89,6 +96,17 @@ describe('the Full mixer switch', () => {
     expect(fullMixAsked(mix, fullBandSong)).toBe(asked);
     expect(playsSimpleBecause(mix, fullBandSong, false)).toBe(asked ? 'fullMixNotHere' : null);
     expect(playsSimpleBecause(mix, fullBandSong, true)).toBeNull();
+  });
+
+  it("reads as the slide's own, of a song that is here", () => {
+    const on = {
+      content: { arrangement: {} },
+      download: { song: fullBandSong },
+      plays: { songDownloads: 'full' },
+    } as const;
+    const off = { ...on, content: { arrangement: { fullMixer: false } } };
+    const songs = [on, off, { ...on, content: null }, { ...on, download: null }];
+    expect(songs.map(ownFullMixerReads)).toEqual([true, false, null, null]);
   });
 
   it('asks for nothing on a song with one mix', () =>

@@ -54,6 +54,7 @@ describe('reorderMove', () => {
     ['sound held inside the sounding item only', 'VCTI', 'TVC', { queuedPlanSec: 24 }, requeue(27, 'verse-1', 'tag')],
     ['sound held just inside the first item', 'VC', 'VT', { planSec: 2, queuedPlanSec: 3 }, requeue(2, null, 'chorus')],
     ['nothing left to give the players', 'VCTI', 'VCTV', { queuedAhead: false }, resync(23)],
+    ['sound held up to the run-out', 'VCT', 'VCTI', { queuedPlanSec: 34 }, requeue(23, 'chorus', null)],
     ['the run-out queued', 'VCT', 'VCTI', { queuedPlanSec: 34.5 }, resync(23)],
   ])('%s: %j becomes %j', (_what, from, to, playing, move) =>
     expect(reorderMove(planOf(from), planOf(to), { ...inChorus, ...playing })).toEqual(move),

@@ -49,6 +49,7 @@ describe('the run-in', () => {
   it.each<[what: string, song: SongPackage, sectionId: string, runInSec: number]>([
     ['a declared lead-in', withLeadIn, 'intro', 2],
     ['no more than is declared', changed('intro', { startBar: 3 }, withLeadIn), 'intro', 2],
+    ['no more than Start holds', { ...fullBandSong, preRollBeats: 8 }, 'intro', 2],
     ['a lead-in of three beats', sixEightSong, 'verse', 0.75],
     ['nothing declared', fullBandSong, 'intro', 0],
     ['a later section', withLeadIn, 'verse-1', 0],

@@ -20,6 +20,8 @@ it.each<[what: string, saved: string, playing: string, sounding: number, held: n
 ])('%s: %s over %s at %i with %i held', (_what, saved, playing, sounding, held, becomes) => {
   const order = ownOrderPlaying(orderOf(saved).items, { ...orderOf(playing), sounding }, held, mintCopies());
   expect(written(order)).toBe(becomes);
+  const ids = order.items.map(({ id }) => id);
+  expect(ids).toEqual(expect.arrayContaining(Object.keys(order.origins)));
 });
 
 it('takes the saved order where the held items play alike, unless their pads differ', () => {

@@ -28,11 +28,12 @@ describe('a tap', () => {
   });
 
   it.each([
-    ['C', null],
-    ['B', 'ABbCD'],
-    ['D', 'ABD'],
-  ])('on %s while a pad holds after B', (itemId, becomes) => {
-    const tapped = tap(itemId, 'ABCD', 1, true);
+    ['C', 'ABCD', null],
+    ['B', 'ABCD', 'ABbCD'],
+    ['D', 'ABCD', 'ABD'],
+    ['D', 'ABD', null],
+  ])('on %s over %s while a pad holds after B', (itemId, order, becomes) => {
+    const tapped = tap(itemId, order, 1, true);
     expect(tapped && written(tapped)).toBe(becomes);
   });
 
