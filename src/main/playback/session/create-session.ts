@@ -139,7 +139,7 @@ export function createPlaybackSession(ports: SessionPorts): PlaybackSession {
       changeRate: (rate) => onAir((live) => retiming.changeRate(live, rate))(),
       replan: onAir((live) => runSlide(live)),
       seek: (slideElapsedSec) => core.live?.driver.seek(slideElapsedSec),
-      landFadedHold: onAir((live) => holds.landFaded(live)),
+      landFadedHold: onAir((live) => holds.land(live)),
       releaseFadedHold: () => core.live !== null && holds.releaseFaded(core.live),
     };
   }

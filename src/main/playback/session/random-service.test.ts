@@ -44,6 +44,10 @@ const STEPS: Record<string, (rig: Rig) => unknown> = {
     forFeatures()?.changeRate(0.9);
     forFeatures()?.retime();
   },
+  'the service starts again': ({ session }) => {
+    session.start(playlistOf(session.getPlaylistInfo()?.slides ?? []), { confirmed: true });
+    session.play();
+  },
   '50 ms': ({ time }) => time.pass(50),
   '1 s': ({ time }) => time.pass(1000),
   '4 s': ({ time }) => time.pass(4000),
@@ -96,8 +100,21 @@ it('keeps a service going, whatever is pressed and reported, and when', () => {
         rig.session.pause();
         rig.time.pass(1000);
         expect(rig.window?.shows()).toEqual({ slideId: rig.session.getState().currentSlideId, plays: false });
+
+        // One occupancy never stands for two slides, and nothing goes on once the service is over.
+        const promised = rig
+          .told('playback:transition-start')
+          .map((fade) => [fade.nextOccupancyId, fade.nextSlide?.id]);
+        const loaded = rig.told('playback:slide-change').map((load) => [String(load.occupancyId), load.slide?.id]);
+        const slideOf = new Map([...promised, ...loaded].map(([occupancyId, slideId]) => [occupancyId, slideId]));
+        expect(promised.filter(([occupancyId = '', slideId]) => slideOf.get(occupancyId) !== slideId)).toEqual([]);
+        rig.session.stop();
+        rig.time.pass(50);
+        rig.news();
+        rig.time.pass(60_000);
+        expect(rig.news()).toEqual([]);
       },
     ),
     { numRuns: 500 },
   );
-});
+}, 60_000);

@@ -28,6 +28,18 @@ it('believes only the player of the slide on air', () => {
   expect(at()).toBe(0);
 });
 
+it('takes no late word of a slide that a fade was to bring for the slide that came instead', () => {
+  const { session, report, at } = started([film('one'), film('two')]);
+  session.quickCrossfade();
+  session.previous();
+  session.updateMediaTime(report(12, '2'));
+  expect(at()).toBe(0);
+  session.quickCrossfade();
+  session.start(playlistOf([film('three')]), { confirmed: true });
+  session.updateMediaTime(report(12, '4'));
+  expect(at()).toBe(0);
+});
+
 it.each([
   ['elsewhere', 0.2, [{ time: 95 }]],
   ['at the resume point', 95.3, []],

@@ -1,16 +1,17 @@
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import { groupLoopBackTarget } from '../../drivers/presenter-folding';
-import type { SessionCore } from '../state/core';
+import { newOccupancy, type SessionCore } from '../state/core';
 import type { RunningSession } from '../state/running-session';
 import { timeSlide } from '../state/slide-length';
 import type { SlideClock } from './clock';
 import { bedVolumeOf, nextSlideshowClock } from './slideshow';
 
 /**
- * Puts a slide on air under an occupancy of its own, and answers false when the queue holds none there. The transport
- * stays as it is: who loads a slide plans its end and tells the windows.
+ * Puts a slide on air under an occupancy of its own, the one that the windows were told ahead if there is one, and
+ * answers false when the queue holds none there. The transport stays as it is: who loads a slide plans its end and tells
+ * the windows.
  */
-export type LoadSlide = (live: RunningSession, index: number) => boolean;
+export type LoadSlide = (live: RunningSession, index: number, promisedOccupancyId?: number) => boolean;
 
 export function createLoadSlide(core: SessionCore, clock: SlideClock): LoadSlide {
   const { ports, timers, diagnostics, features } = core;
@@ -28,10 +29,9 @@ export function createLoadSlide(core: SessionCore, clock: SlideClock): LoadSlide
     features.song.leaving();
   }
 
-  function takePlace(live: RunningSession, index: number, slide: PreparedSlide): void {
+  function takePlace(live: RunningSession, index: number, slide: PreparedSlide, occupancyId: number): void {
     const outgoingSec = live.currentTime;
-    core.occupancyId += 1;
-    live.occupancyId = core.occupancyId;
+    live.occupancyId = occupancyId;
     live.currentIndex = index;
     live.currentSlideId = slide.id;
     clock.moveTo(live, 0);
@@ -70,12 +70,12 @@ export function createLoadSlide(core: SessionCore, clock: SlideClock): LoadSlide
     if (slide && !groupLoopBackTarget(slides, currentIndex)) ports.push('playback:preload-slide', { index, slide });
   }
 
-  return (live, asked) => {
+  return (live, asked, promisedOccupancyId) => {
     const index = tidyQueue(asked);
     const slide = live.slides[index];
     if (!slide) return false;
     closeOutgoing(live);
-    takePlace(live, index, slide);
+    takePlace(live, index, slide, promisedOccupancyId ?? newOccupancy(core));
     forgetOutgoing(live);
     enter(live, slide);
     preloadNext(live);

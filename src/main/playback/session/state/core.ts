@@ -12,6 +12,12 @@ export interface SessionCore {
   readonly features: SessionFeatures;
   /** Null while nothing is on air. */
   live: RunningSession | null;
-  /** Of the last slide loaded, in whichever session. */
+  /** The last one given out, in whichever session: to a slide as it was loaded, or ahead to one that a crossfade brings. */
   occupancyId: number;
+}
+
+/** An occupancy that no slide has had, nor was promised: a player's late word then never passes for another's. */
+export function newOccupancy(core: SessionCore): number {
+  core.occupancyId += 1;
+  return core.occupancyId;
 }

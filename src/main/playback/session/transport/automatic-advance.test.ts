@@ -103,6 +103,18 @@ it('stands still while the pad of a song holds', () => {
   expect(live.currentTime).toBe(6);
 });
 
+it('plays on from a hold, whatever was pressed in the hold before', () => {
+  const hold = { transition: connector({ type: 'pause_until_advanced' }) };
+  const { session, time } = playing([still('one', hold), still('two', hold), still('three')]);
+  time.pass(30_000);
+  session.pause();
+  session.advance();
+  time.pass(30_000);
+  expect(session.getState()).toMatchObject({ currentSlideId: 'two', transitionState: 'waiting_advance' });
+  session.next();
+  expect(session.getState()).toMatchObject({ currentSlideId: 'three', isPlaying: true });
+});
+
 it('plays an item on when its hold is released, since nothing follows it', () => {
   const { session, time } = createSessionRig();
   session.startPreview(still('one', { transition: connector({ type: 'pause_until_advanced' }) }));

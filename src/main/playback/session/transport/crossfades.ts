@@ -6,7 +6,7 @@ import type { SlideClock } from '../slide/clock';
 import { countInto } from '../slide/count-in';
 import type { LoadSlide } from '../slide/load';
 import type { RunSlide } from '../slide/run';
-import type { SessionCore } from '../state/core';
+import { newOccupancy, type SessionCore } from '../state/core';
 import type { RunningCrossfade } from '../state/live-session';
 import type { Publishing } from '../state/publishing';
 import { type RunningSession, slideOnAir } from '../state/running-session';
@@ -54,7 +54,7 @@ export function createCrossfades(core: SessionCore, parts: CrossfadeParts): Cros
     const running: RunningCrossfade = {
       targetIndex,
       startedAtMs: ports.clock(),
-      incomingOccupancyId: live.occupancyId + 1,
+      incomingOccupancyId: newOccupancy(core),
       runSec,
       landing,
       countInBars,
@@ -87,9 +87,10 @@ export function createCrossfades(core: SessionCore, parts: CrossfadeParts): Cros
     begin(live, { ...fade, landing: 'own-timer' });
   }
 
-  function land(live: RunningSession, { targetIndex, countInBars }: RunningCrossfade, carriedSec: number): void {
+  function land(live: RunningSession, running: RunningCrossfade, carriedSec: number): void {
+    const { targetIndex, countInBars } = running;
     const target = live.slides[targetIndex];
-    if (loadSlide(live, targetIndex)) {
+    if (loadSlide(live, targetIndex, running.incomingOccupancyId)) {
       // Pads that left with the load may have brought another slide here, which nobody counted in.
       if (countInBars > 0 && live.currentSlideId === target?.id) features.song.countIn(target.id, countInBars);
       if (carriedSec > 0) clock.moveTo(live, carriedSec);

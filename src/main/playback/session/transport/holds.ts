@@ -6,10 +6,9 @@ import { endingLapSec } from '../state/slide-length';
 
 /** A slide that has ended and holds on black until the operator goes on. */
 export interface Holds {
+  /** A pause counts from here on: one pressed inside Fade to pause, or in the hold before, doesn't stop the next slide. */
   land(live: RunningSession): void;
-  /** Fade to pause has run. It holds the same whether or not the operator paused inside the fade. */
-  landFaded(live: RunningSession): void;
-  /** Takes that hold back; true when it started the transport. */
+  /** Takes the hold of Fade to pause back; true when it started the transport. */
   releaseFaded(live: RunningSession): boolean;
 }
 
@@ -18,6 +17,7 @@ export function createHolds(core: SessionCore, clock: SlideClock, publishing: Pu
 
   function land(live: RunningSession): void {
     live.transitionState = 'waiting_advance';
+    live.isPaused = false;
     live.triggers = null;
     clock.stop(live);
     features.reports.onPaused(live.currentTime);
@@ -29,10 +29,6 @@ export function createHolds(core: SessionCore, clock: SlideClock, publishing: Pu
 
   return {
     land,
-    landFaded(live) {
-      live.isPaused = false;
-      land(live);
-    },
     releaseFaded(live) {
       live.transitionState = 'idle';
       const wasStopped = !live.isPlaying;

@@ -139,6 +139,14 @@ describe('a crossfade', () => {
     if (how.startsWith('failed after')) failIncoming();
     expect(asked()).toContain('load b 8');
   });
+
+  it('of a session before doesn’t land as the first slide of the next one', async () => {
+    const { show, push, change, asked } = open();
+    await show({ isPlaying: true });
+    push('playback:transition-start', start);
+    change(b, 9);
+    expect(asked()).toContain('load b 9');
+  });
 });
 
 describe('the background of a group', () => {

@@ -176,7 +176,7 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
     const landed = arriving;
     arriving = null;
     if (staged?.slideId === slide.id && staged.occupancyId === occupancyId) return;
-    if (!landed?.hasBegun || landed.slideId !== slide.id) {
+    if (!landed?.hasBegun || landed.slideId !== slide.id || landed.occupancyId !== occupancyId) {
       void load(slide, occupancyId);
       return;
     }
