@@ -3,6 +3,7 @@ import {
   contextOutputs,
   type DeviceEntry,
   type DeviceList,
+  outputsOf,
   readOutputDevice,
   watchOutputDevice,
 } from './output-device';
@@ -56,6 +57,10 @@ it.each<[what: string, entries: readonly DeviceEntry[], id: string, name: string
 it('plays on the default device when the list fails or the graph has no device', async () => {
   const { list } = listOf(() => Promise.reject(new Error('no list')));
   expect(await readOutputDevice(graphOf(0), list)).toEqual({ id: 'default', name: '', outputs: 2 });
+});
+
+it('offers no more outputs of a large device than a graph can open', () => {
+  expect(outputsOf(graphOf(64))).toBe(32);
 });
 
 it('keeps channels one to one once a graph was opened wide', () => {

@@ -93,9 +93,12 @@ export function deviceBehindDefault(entries: readonly DeviceEntry[]): DeviceEntr
   return onlyOne(group) ?? onlyOne(group.filter(({ label }) => label === nameBehindDefault(entries)));
 }
 
+/** The browser's audio graphs carry no more, whatever the device has. */
+const MAX_GRAPH_CHANNELS = 32;
+
 /** The most outputs the graph can play on; one without a device says 0 and plays as a pair. */
 export function outputsOf({ destination }: Pick<Graph, 'destination'>): number {
-  return destination.maxChannelCount || DEFAULT_OUTPUT_DEVICE.outputs;
+  return Math.min(destination.maxChannelCount || DEFAULT_OUTPUT_DEVICE.outputs, MAX_GRAPH_CHANNELS);
 }
 
 export function contextOutputs({ destination }: Pick<Graph, 'destination'>): GraphOutputs {
