@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest';
 import { type AudioRig, STANDARD_RIG, type StoredRigs } from '../../../../../shared/settings/rigs';
 import { createRecordingLog } from '../../../../../shared/testing/recording-log';
-import type { OutputDevice } from '../output-device';
+import { DEFAULT_OUTPUT_DEVICE, type OutputDevice } from '../output-device';
 import { type AudioRoutingOptions, createAudioRouting } from './audio-routing';
 import { reportClickOutput } from './report-click-output';
 
@@ -128,6 +128,13 @@ describe('telling and logging', () => {
     routing.setDevice(desk);
     expect([routing.inForce.settled, told.mock.calls.length]).toEqual([true, 2]);
   });
+});
+
+it('gives no rig to a device that can’t be told apart, whatever is stored', () => {
+  const { desk: stored } = rigs();
+  const { routing } = setUp({ rigs: stored ? { default: stored } : {} });
+  routing.setDevice({ ...DEFAULT_OUTPUT_DEVICE, outputs: 10 });
+  expect([routing.rig, routing.map.monitor]).toEqual([STANDARD_RIG, null]);
 });
 
 it('reports each turn of whether the click has an output', () => {

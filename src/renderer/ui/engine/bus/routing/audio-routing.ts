@@ -72,6 +72,8 @@ export function createAudioRouting(options: AudioRoutingOptions): AudioRouting {
   if (deviceKnown) record();
 
   function rig(): AudioRig {
+    // It may stand for any device: a rig stored under its id could put the click on the room's speakers.
+    if (device.id === DEFAULT_OUTPUT_DEVICE.id) return STANDARD_RIG;
     return rigs[device.id]?.rig ?? STANDARD_RIG;
   }
 
