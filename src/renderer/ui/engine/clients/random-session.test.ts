@@ -43,7 +43,7 @@ function createSession() {
       load(index);
     },
     fade(index: number) {
-      if (!onAir?.isPlaying) return;
+      if (!onAir) return;
       cancel();
       onAir.fadingTo = index;
       window.push('playback:transition-start', {
@@ -66,9 +66,12 @@ function createSession() {
       if (!onAir) return;
       const target = onAir.fadingTo;
       onAir.isPlaying = !onAir.isPlaying;
+      if (target === null || onAir.isPlaying) {
+        tell();
+        return;
+      }
       cancel();
-      if (target === null) tell();
-      else load(target);
+      load(target);
     },
     stop() {
       onAir = null;

@@ -18,6 +18,8 @@ import { discard, type UpcomingPlayers } from './upcoming-players';
 export interface Crossfades {
   /** Settles once the slide has landed or something else took its place; rejects when it can't be brought in. */
   crossfadeTo(slide: PreparedSlide, occupancyId: string, transition: PreparedTransition): Promise<void>;
+  /** The transport plays: so does a slide that a crossfade has begun to bring in at rest. */
+  play(): Promise<void>;
   /** Lands the crossfade now, or as soon as its slide is ready; so with the one that follows. */
   finish(): void;
   /** The session has called the crossfade off: the current slide stays. */
@@ -58,6 +60,8 @@ interface Request {
 interface Run {
   readonly request: Request;
   abandoned: boolean;
+  /** Its slide came in while the transport rested. */
+  rests: boolean;
 }
 
 export function createCrossfades(options: CrossfadesOptions): Crossfades {
@@ -66,7 +70,7 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
   let held: { readonly request: Request; settle(): void } | null = null;
 
   async function run(request: Request) {
-    const own: Run = { request, abandoned: false };
+    const own: Run = { request, abandoned: false, rests: false };
     running = own;
     try {
       await bringIn(own);
@@ -99,7 +103,7 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
       fader?.setLevel(0);
       await soon(start(incoming));
       if (own.abandoned) return;
-    }
+    } else own.rests = true;
     background.reenter(incoming.slide);
     if (own.request.landsOnStart) {
       fader?.setLevel(incoming.fade.arriving(slide.volume));
@@ -181,6 +185,11 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
       await new Promise<void>((settle) => {
         held = { request, settle };
       });
+    },
+    async play() {
+      if (!running?.rests || !state.incoming) return;
+      running.rests = false;
+      await start(state.incoming);
     },
     finish() {
       if (held) held.request.landsOnStart = true;

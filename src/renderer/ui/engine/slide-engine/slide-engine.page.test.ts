@@ -197,6 +197,22 @@ describe('a crossfade', () => {
     expect(seen).toEqual(['b']);
   });
 
+  it('that began at rest plays its slide as soon as the transport plays', async () => {
+    const seen = await real.module.evaluate(async ({ buildEngine, slideOf, overlap, settle }) => {
+      const { engine, frames, playing } = buildEngine();
+      await engine.load(slideOf('a'), '1');
+      void engine.crossfadeTo(slideOf('b'), '2', overlap(2));
+      await settle();
+      frames.advance(1000);
+      const atRest = playing();
+      await engine.play();
+      const playsBoth = playing();
+      frames.advance(1000);
+      return [atRest, playsBoth, playing()];
+    });
+    expect(seen).toEqual([[], ['a', 'b'], ['b']]);
+  });
+
   it('tells the end of the slide it leaves, and plays on', async () => {
     const seen = await real.module.evaluate(async ({ buildEngine, slideOf, overlap, settle }) => {
       const { engine, players, frames, told } = buildEngine();

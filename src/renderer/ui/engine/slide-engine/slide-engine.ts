@@ -174,7 +174,7 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
       state.playing = true;
       routing.sessionStarted();
       reports.startClock();
-      await Promise.all([startCurrent(state.current, atSec), background.play()]);
+      await Promise.all([startCurrent(state.current, atSec), crossfades.play(), background.play()]);
     },
     pause() {
       if (disposed) return;

@@ -101,6 +101,7 @@ function createFakeEngine() {
     async play(atSec) {
       if (current) {
         current.plays = true;
+        if (incoming) incoming.plays = true;
         playing = true;
       }
       await answer('play', ...(atSec === undefined ? [] : [atSec]));
