@@ -46,8 +46,8 @@ describe('reading a key', () => {
   });
 
   it('tells minor from major', () => {
-    const minor = ['Am', 'Amin', 'AMIN', 'A minor', 'A Minor', 'A\u00a0minor', 'am', 'Am7', 'Ebm', 'Bbm'];
-    const major = ['AM', 'Amaj', 'A major', 'Amaj7', 'A', 'Db', 'BbM', 'F#M', 'Abmaj', 'Db/F'];
+    const minor = ['Am', 'Amin', 'AMIN', 'A minor', 'A Minor', 'A\u00a0minor', 'am', 'Am7', 'Ammaj7', 'Ebm', 'Bbm'];
+    const major = ['AM', 'Amaj', 'A major', 'Amaj7', 'A dominant', 'A', 'Db', 'BbM', 'F#M', 'Abmaj', 'Db/F'];
     expect(minor.filter((key) => keyMode(key) !== 'minor')).toEqual([]);
     expect(major.filter((key) => keyMode(key) !== 'major')).toEqual([]);
   });

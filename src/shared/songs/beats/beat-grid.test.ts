@@ -27,7 +27,10 @@ const measured: SongTiming = {
     { bar: 5, beats: 2 },
     { bar: 6, beats: 4 },
   ],
-  tempoChanges: [{ bar: 8, beatMs: [520, 560, 600, 700] }],
+  tempoChanges: [
+    { bar: 8, beatMs: [520, 560, 600, 700] },
+    { bar: 11, beatMs: [400, 450, 480, 490] },
+  ],
 };
 
 describe('the grid beat', () => {
@@ -98,6 +101,7 @@ describe('beats against seconds', () => {
     [30, 15.08],
     [32, 16.38],
     [33, 16.88],
+    [42, 21.23],
     [-2, -1],
   ])('grid beat %s of a song with a measured bar sounds at %s s', (gridBeat, sec) => {
     expect(gridBeatSec(measured, gridBeat)).toBeCloseTo(sec, 9);

@@ -23,6 +23,7 @@ describe('a sung line', () => {
     ["my Saviour's love, my Saviour’s love", "my Savior's love, my Savior’s love"],
     ['  Marvellous   grace ', '  Marvelous   grace '],
     ['worshippers-all', 'worshipers-all'],
+    ['hoNour', 'honor'],
     ['dishonoured and unrealised, authorised', 'dishonoured and unrealised, authorised'],
     ["Thy pow'r o'er thee, constructor", "Thy pow'r o'er thee, constructor"],
     ['', ''],

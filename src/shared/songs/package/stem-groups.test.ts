@@ -4,7 +4,10 @@ import { pianoVersion } from './fixtures/piano-version';
 import { groupsInRenderOrder, mixerGroups } from './stem-groups';
 
 it('leads with voices, acoustic guitar and piano, then keeps the order of the song', () => {
-  expect(groupsInRenderOrder(fullBandSong).map(({ id, name, known }) => [id, name, known])).toEqual([
+  const { audio } = fullBandSong;
+  // The groups' own numbers give the order, not their places in the list.
+  const declaredBackwards = { audio: { ...audio, groups: [...(audio.groups ?? [])].reverse() } };
+  expect(groupsInRenderOrder(declaredBackwards).map(({ id, name, known }) => [id, name, known])).toEqual([
     ['vocals', 'Vocals', true],
     ['acoustic', 'Acoustic Guitar', true],
     ['piano', 'Piano', true],

@@ -23,6 +23,7 @@ const sampleMeta = { fromSec: 0, durationSec: 1, prob: 1, isolated: true, peakDb
 describe('an error of a full-band song', () => {
   it.each<[values: Values, errors: string[]]>([
     [{ key: 'H' }, ['key: does not parse as a musical key']],
+    [{ key: ' G' }, ['key: does not parse as a musical key']],
     [{ key: 'EB' }, []],
     [
       { 'timeSignature.gridNoteDivisor': 30_000 },
@@ -108,6 +109,7 @@ describe('an error of a full-band song', () => {
       {
         'cues.voice.samples': { chorus: 'voice-chorus', constructor: 'voice-other' },
         'cues.voice.sampleMeta': { chorus: sampleMeta },
+        'cues.voice.script[0].plainWord': 'strophe',
         'cues.voice.script[1].word': 'Chorus',
         'cues.voice.script[1].plainWord': 'chorus',
       },
@@ -163,6 +165,24 @@ it('gives a version two sums', () => {
   expect(findings(pianoVersion, { 'audio.coreTier[2]': { file: 'sum-drums', role: 'drums' } }).errors).toEqual([
     'audio.coreTier: must carry roles vocals, pitched exactly once each',
   ]);
+});
+
+it('says nothing of values that lie exactly on their limits', () => {
+  const steady = [500, 500, 500, 500];
+  const onLimits = {
+    key: 'eb',
+    bars: [{ bar: 1, beats: 4 }],
+    tempoChanges: [
+      { bar: 1, beatMs: steady },
+      { bar: 22, beatMs: steady },
+    ],
+    'sections[1].instrumentalChords[1].beat': 18,
+    [`${line}.chords[0].beat`]: -4,
+    [`${line}.chords[1].beat`]: -4,
+    [`${verse}.lines[1].tSec`]: 10,
+    [`${verse}.lines[1].tSecRaw`]: 10.25,
+  };
+  expect(findings(fullBandSong, onLimits)).toEqual({ errors: [], warnings: [] });
 });
 
 describe('doubtful timing only warns', () => {
