@@ -140,6 +140,32 @@ describe('a crossfade', () => {
     expect(asked()).toContain('load b 8');
   });
 
+  it('that is late lands for a seek, which means its slide', async () => {
+    const { engine, push, ready, asked, ...window } = createFakeWindow('output');
+    let land = (): void => undefined;
+    const landed = new Promise<void>((resolve) => {
+      land = resolve;
+    });
+    let toldToFinish = false;
+    const finishCrossfade = () => {
+      toldToFinish = true;
+    };
+    const late = { ...engine, crossfadeTo: () => landed, finishCrossfade };
+    createEngineClient({ ...window, engine: late, role: 'reporter' });
+    push('playback:state-update', publicState({ occupancyId: 7, currentSlide: a }));
+    ready();
+    await settle();
+    asked();
+    push('playback:transition-start', start);
+    push('playback:slide-change', { index: 1, slide: b, anchorSlideId: null, occupancyId: 8 });
+    push('playback:seek', { time: 12 });
+    await settle();
+    expect([toldToFinish, asked()]).toEqual([true, ['exitGroup 3']]);
+    land();
+    await settle();
+    expect(asked()).toEqual(['seek 12']);
+  });
+
   it('of a session before doesn’t land as the first slide of the next one', async () => {
     const { show, push, change, asked } = open();
     await show({ isPlaying: true });

@@ -61,6 +61,8 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
   let staged: Staged | null = null;
   let loading: Promise<void> | null = null;
   let arriving: Arriving | null = null;
+  /** The engine's last crossfade, which may land later than the session's. */
+  let fading: Promise<void> | null = null;
   /** The slide that was last told to play; null while the engine rests. */
   let playing: Staged | null = null;
 
@@ -70,6 +72,7 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
   function load(slide: PreparedSlide, occupancyId: string): Promise<void> {
     staged = { slideId: slide.id, occupancyId, isUp: false, hasOpened: false };
     arriving = null;
+    fading = null;
     loading = bringUp(staged, slide);
     return loading;
   }
@@ -121,6 +124,13 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
   }
 
   async function seek(toSec: number) {
+    const occupancyId = staged?.occupancyId;
+    if (fading && !arriving) {
+      // The session means the slide that it has landed, not the one that may still leave here.
+      engine.finishCrossfade();
+      await fading;
+      if (staged?.occupancyId !== occupancyId) return;
+    }
     await engine.seek(toSec).catch((failure) => {
       // Its position bar is a clock that the session moves by itself.
       if (!(failure instanceof NotSeekable)) refused('seek', { channel: 'playback:seek' })(failure);
@@ -195,7 +205,7 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
     bringGroup(slide, Math.max(start.fadeInDuration, start.fadeOutDuration));
     if (start.countInBars && slide.song) engine.song.setCountIn({ slideId: slide.id, bars: start.countInBars });
     // A failure comes as an event, also for a crossfade that another one has held up.
-    engine.crossfadeTo(slide, own.occupancyId, transitionOf(start)).catch(() => undefined);
+    fading = engine.crossfadeTo(slide, own.occupancyId, transitionOf(start)).catch(() => undefined);
   }
 
   /** The slide that the session counts on isn't there: it is cut to, now or when the session sends it. */
