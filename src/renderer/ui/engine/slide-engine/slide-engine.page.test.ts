@@ -213,6 +213,59 @@ describe('a crossfade', () => {
     expect(seen).toEqual([[], ['a', 'b'], ['b']]);
   });
 
+  it.each<[what: string, act: 'pause' | 'end', expected: unknown]>([
+    ['lands at rest when the transport is paused while its slide starts', 'pause', [['b'], []]],
+    ['plays also when the slide before has just ended by itself', 'end', [['b'], ['b']]],
+  ])('%s', async (_, act, expected) => {
+    const seen = await real.module.evaluate(async ({ buildEngine, slideOf, overlap, settle }, act) => {
+      const { engine, players, frames, seen, playing } = buildEngine({ slow: true });
+      void engine.load(slideOf('a'), '1');
+      players[0]?.end();
+      await settle();
+      await engine.play();
+      if (act === 'end') {
+        Object.assign(players[0] ?? {}, { playing: false });
+        players[0]?.emit('ended');
+      }
+      void engine.crossfadeTo(slideOf('b'), '2', overlap(1));
+      const [, next] = players;
+      Object.assign(next ?? {}, {
+        start() {
+          Object.assign(next ?? {}, { playing: true });
+          return new Promise((resolve) => setTimeout(resolve));
+        },
+      });
+      next?.end();
+      await settle();
+      if (act === 'pause') {
+        engine.finishCrossfade();
+        engine.pause();
+      }
+      await new Promise((resolve) => setTimeout(resolve));
+      await settle();
+      frames.advance(1000);
+      return [seen(), playing()];
+    }, act);
+    expect(seen).toEqual(expected);
+  });
+
+  it('brings the slide that followed as it has been saved since, and no licence number of an earlier one', async () => {
+    const seen = await real.module.evaluate(async ({ buildEngine, slideOf, overlap, settle }) => {
+      const { engine, players, container } = buildEngine({ slow: true });
+      void engine.load(slideOf('a', { ccliOverlayText: 'Licence 1' }), '1');
+      players[0]?.end();
+      await settle();
+      void engine.crossfadeTo(slideOf('b'), '2', overlap(1));
+      void engine.crossfadeTo(slideOf('c'), '3', overlap(1));
+      engine.song.applyContent(slideOf('c', { title: 'Saved' }));
+      engine.finishCrossfade();
+      players[1]?.end();
+      await settle();
+      return [players[2]?.slide.title, container.querySelector('.qx-ccli')?.textContent ?? null];
+    });
+    expect(seen).toEqual(['Saved', null]);
+  });
+
   it('tells the end of the slide it leaves, and plays on', async () => {
     const seen = await real.module.evaluate(async ({ buildEngine, slideOf, overlap, settle }) => {
       const { engine, players, frames, told } = buildEngine();
@@ -329,17 +382,19 @@ describe("a group's background", () => {
     });
     expect(seen).toEqual([
       'A built',
+      'A out 0 0',
       'A stereo',
       'A prepared',
+      'A in 0.05',
       'A started',
       'A paused',
       'A resumed',
       'B built',
+      'B out 0 0',
       'B stereo',
       'B prepared',
       'B started',
       'A out 2 0',
-      'B out 0 0',
       'B in 2',
       'B gone',
       'A in 0.05',
@@ -384,6 +439,37 @@ describe("a group's background", () => {
       { from, to },
     );
     expect(seen).toEqual({ riding, landed });
+  });
+
+  it.each<[what: string, act: 'land' | 'cancel', expected: unknown]>([
+    ['comes with its first slide, though the group of the slide after that was entered meanwhile', 'land', 'B'],
+    ['stays when the crossfades away from its group and back are called off', 'cancel', 'A'],
+  ])('%s', async (_, act, expected) => {
+    const seen = await real.module.evaluate(async ({ buildEngine, slideOf, overlap, settle }, act) => {
+      const { engine, players, frames, enter } = buildEngine({ slow: true });
+      const asked: string[] = [];
+      const bring = (id: string, how: 'load' | 'crossfadeTo') => {
+        const slide = slideOf(id, { groupId: id[0] ?? null });
+        enter(id[0] ?? '', asked, slide);
+        void engine[how](slide, id, overlap(2));
+      };
+      bring('A1', 'load');
+      players[0]?.end();
+      await settle();
+      frames.advance(100);
+      bring('B1', 'crossfadeTo');
+      bring('A2', 'crossfadeTo');
+      if (act === 'cancel') engine.cancelCrossfade();
+      players[1]?.end();
+      await settle();
+      frames.advance(2000);
+      await settle();
+      frames.advance(100);
+      const groups = [...engine.stageElement.querySelectorAll<HTMLElement>('[data-group]')];
+      const shown = groups.filter(({ style }) => style.opacity !== '0').map(({ dataset }) => dataset.group);
+      return { shown: shown.join(), built: asked.filter((line) => line === 'A built').length };
+    }, act);
+    expect(seen).toEqual({ shown: expected, built: 1 });
   });
 
   it('tells its tracks while its group is mounted', async () => {

@@ -22,7 +22,7 @@ export interface LayerFade {
   readonly holdPicture: boolean;
 }
 
-/** One group's background on the stage, from its mounting to its end. */
+/** One group's background on the stage, from its mounting, unseen and unheard, to its end. */
 export interface MountedLayer<Player> {
   readonly groupId: string;
   readonly element: HTMLElement;
@@ -33,7 +33,8 @@ export interface MountedLayer<Player> {
   readonly leaving: boolean;
   /** Fades from where the layer stands to full or to nothing; without a length, at once. */
   fade(to: 0 | 1, how?: Partial<LayerFade>): void;
-  hidePicture(): void;
+  /** Shows or hides the picture at once, also in the middle of a fade; the sound goes its way. */
+  setPicture(to: 0 | 1): void;
   /** Marks the layer as leaving; settles once it is destroyed or its exit is called back. */
   leave(): Promise<void>;
   callBackExit(): void;
@@ -58,9 +59,9 @@ export function mountLayer<Player extends LayerPlayer>(options: MountOptions<Pla
   if (player) log.event('engine.layer.mounted', { groupId });
   else log.warn('engine.layer.background-unavailable', { groupId });
 
-  let level = 1;
-  let picture = 1;
-  let pictureWay = { from: 1, to: 1 };
+  let level = 0;
+  let picture = 0;
+  let pictureWay = { from: 0, to: 0 };
   let stopFrames: (() => void) | null = null;
   let leaving = false;
   const exitWaiters: (() => void)[] = [];
@@ -69,6 +70,10 @@ export function mountLayer<Player extends LayerPlayer>(options: MountOptions<Pla
     picture = opacity;
     element.style.opacity = String(opacity);
   }
+
+  // Its slide may still prepare, and the one on screen leave parts of the stage free.
+  drawPicture(0);
+  player?.fadeOut(0, 0);
 
   function endExit() {
     leaving = false;
@@ -118,9 +123,9 @@ export function mountLayer<Player extends LayerPlayer>(options: MountOptions<Pla
         moveTo(1);
       }
     },
-    hidePicture() {
-      pictureWay = { from: 0, to: 0 };
-      drawPicture(0);
+    setPicture(to) {
+      pictureWay = { from: to, to };
+      drawPicture(to);
     },
     leave() {
       leaving = true;

@@ -49,32 +49,45 @@ it('keeps one background for a group, and lets it go with the crossfade that lea
   });
 });
 
+it('is neither seen nor heard before its slide comes, and then at once at a cut', async () => {
+  const seen = await real.module.evaluate(({ buildLayer }) => {
+    const { layer, frames, mount, asked, enter } = buildLayer();
+    const opacity = () => mount.querySelector<HTMLElement>('.qx-layer')?.style.opacity;
+    enter('A');
+    frames.advance(500);
+    const before = [opacity(), ...asked.splice(0)];
+    layer.settle();
+    return { before, after: [opacity(), ...asked] };
+  });
+  expect(seen).toEqual({ before: ['0', 'A built', 'A out 0 0'], after: ['1', 'A in 0.05'] });
+});
+
 it.each<[what: string, act: string, asked: string[], onScreen: string]>([
-  ['drops the old group at the landing', 'land', ['A out 2 0', 'A stop', 'A teardown'], 'B'],
-  [
-    'brings the old group back when the swap is cancelled',
-    'cancel',
-    ['A out 2 0', 'B stop', 'B teardown', 'A in 0.05'],
-    'A',
-  ],
-  ['goes back to the old group without building it anew', 'return', ['A out 2 0', 'A in 0.05'], 'A'],
-  ['gives up the first of three groups', 'third', ['A out 2 0', 'A stop', 'A teardown', 'C built'], 'C'],
-  ['drops both groups at a cut', 'cut', ['A out 2 0', 'A stop', 'A teardown', 'B stop', 'B teardown'], ''],
+  ['drops the old group at the landing', 'land', ['A stop', 'A teardown'], 'B'],
+  ['brings the old group back when the swap is cancelled', 'cancel', ['B stop', 'B teardown', 'A in 0.05'], 'A'],
+  ['goes back to the old group without building it anew', 'return', ['A in 0.05'], 'A'],
+  ['gives up the first of three groups', 'third', ['A stop', 'A teardown', 'C built', 'C out 0 0', 'C in 0.05'], 'C'],
+  ['drops both groups at a cut', 'cut', ['A stop', 'A teardown', 'B stop', 'B teardown'], ''],
 ])('%s', async (_, act, expected, onScreen) => {
   const seen = await real.module.evaluate(({ buildLayer }, act) => {
     const { layer, frames, asked, enter } = buildLayer();
     enter('A');
+    layer.settle();
     enter('B');
     layer.fadeParked({ seconds: 2, delaySeconds: 0, holdPicture: false });
+    layer.arrive(1);
     frames.advance(1000);
-    asked.splice(0, 2);
+    asked.splice(0);
     if (act === 'land') layer.dropParked('group swap complete');
     if (act === 'cancel') layer.restoreParked();
     if (act === 'return') {
       enter('A');
       layer.settle();
     }
-    if (act === 'third') enter('C');
+    if (act === 'third') {
+      enter('C');
+      layer.settle();
+    }
     if (act === 'cut') void layer.exitGroup(0);
     frames.advance(50);
     const calls = asked.length;
@@ -92,12 +105,14 @@ it('calls back a fade that still waits out its delay', async () => {
   const asked = await real.module.evaluate(({ buildLayer }) => {
     const { layer, frames, asked, enter } = buildLayer();
     enter('A');
+    layer.setFade(1);
+    asked.splice(0);
     layer.leave({ seconds: 2, delaySeconds: 8, holdPicture: false });
     frames.advance(1000);
     layer.settle();
     return asked;
   });
-  expect(asked).toEqual(['A built', 'A out 2 8', 'A in 0.05']);
+  expect(asked).toEqual(['A out 2 8', 'A in 0.05']);
 });
 
 it('brings its bed in from silence', async () => {
@@ -146,6 +161,7 @@ it('plays its bed on across seams, and fades it while the page is busy', async (
         };
       });
     enter();
+    layer.settle();
     await stage.wait(500);
 
     const seams = await recordSound(master);

@@ -14,7 +14,7 @@ export interface PersistentLayer<Player> {
   readonly isLeaving: boolean;
   /** Whether a group is on screen, or the one given. */
   isMounted(groupId?: string): boolean;
-  /** The factory builds the group's background, unless the group is up already. */
+  /** The factory builds the group's background, unless the group is up already; `arrive` or `settle` shows it. */
   enterGroup(groupId: string, factory: LayerFactory<Player>): void;
   /**
    * Lets the group go with a crossfade that lasts `landsInSec`, whose start is `leave`; at once for a cut. Settles when
@@ -103,15 +103,17 @@ export function createPersistentLayer<Player extends LayerPlayer>({
     },
     arrive(seconds) {
       live?.callBackExit();
-      if (live?.atRest) live.fade(0);
       live?.fade(1, { seconds });
     },
     settle() {
       live?.callBackExit();
-      if (live && !live.atRest) live.fade(1, { seconds: SETTLE_SEC });
+      if (!live || live.atRest) return;
+      // A cut to the group's first slide shows both at once.
+      if (live.silent) live.setPicture(1);
+      live.fade(1, { seconds: SETTLE_SEC });
     },
     setFade: (to) => live?.fade(to),
-    hidePicture: () => live?.hidePicture(),
+    hidePicture: () => live?.setPicture(0),
     setZIndex: (order) => stackAt(live, order),
     teardown,
     fadeParked: (how) => parked?.fade(0, how),
