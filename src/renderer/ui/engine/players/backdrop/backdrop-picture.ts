@@ -52,6 +52,8 @@ function drawImage(
   image.addEventListener(
     'error',
     () => {
+      // The browser would draw its sign of a broken picture.
+      image.style.visibility = 'hidden';
       log.warn(`${name}.image-failed`, facts);
       onFailed?.();
     },

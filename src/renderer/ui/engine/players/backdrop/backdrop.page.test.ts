@@ -89,7 +89,13 @@ it.each(['refusal', 'landing'])('draws a late picture once it has landed, with t
     await real.page.waitForTimeout(200);
   };
   await land('another');
-  if (first === 'refusal') await refused();
+  if (first === 'refusal') {
+    await refused();
+    const isSeen = opened.evaluate(({ container }) =>
+      container.querySelector('img')?.checkVisibility({ visibilityProperty: true }),
+    );
+    expect(await isSeen).toBe(false);
+  }
   await land('late');
   if (first === 'landing') await refused();
 

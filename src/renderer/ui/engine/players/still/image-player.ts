@@ -27,6 +27,8 @@ export function createImagePlayer({ container, log }: Pick<PlayerContext, 'conta
       image.addEventListener(
         'error',
         () => {
+          // The browser would draw its sign of a broken picture.
+          image.style.visibility = 'hidden';
           emit('error', 'This image could not be displayed.');
           log.warn('engine.image.load-failed', { slideId: slide.id, fit });
           resolve();

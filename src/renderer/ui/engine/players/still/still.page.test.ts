@@ -31,18 +31,20 @@ it('shows a picture in its slot, fitted as stored', async () => {
 
 it.each([null, 'data:image/png,broken'])('says that a picture is broken, and plays on: %s', async (mediaUrl) => {
   const told = await real.module.evaluate(async ({ createImagePlayer, ...page }, mediaUrl) => {
-    const { log, context } = page.createSlot(640, 360);
+    const { container, log, context } = page.createSlot(640, 360);
     const player = createImagePlayer(context);
     const events = page.eventsOf(player);
     await player.prepare(page.preparedSlide({ mediaUrl }), context);
     await player.preload();
     await player.start(3);
-    return { events, lines: log.lines, plays: player.time().currentSec >= 3 };
+    const seen = container.querySelector('img')?.checkVisibility({ visibilityProperty: true });
+    return { events, lines: log.lines, plays: player.time().currentSec >= 3, seen };
   }, mediaUrl);
   expect(told).toEqual({
     events: ['This image could not be displayed.'],
     lines: [{ level: 'warn', name: 'engine.image.load-failed', payload: { slideId: 'slide-1', fit: 'contain' } }],
     plays: true,
+    seen: false,
   });
 });
 
