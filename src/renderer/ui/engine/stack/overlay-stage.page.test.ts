@@ -63,6 +63,9 @@ it('is black and silent at once when the fade has no length, and back at once fo
     await wait(200);
     overlay.pauseFade(0);
     const faded = await look();
+    // The session fades out once more when it ends on black.
+    overlay.pauseFade(0.5);
+    faded.push(Number(overlay.isBlack));
     overlay.cancelPauseFade();
     const back = await look();
     overlay.pauseFade(4);
@@ -71,7 +74,7 @@ it('is black and silent at once when the fade has no length, and back at once fo
     return [faded, back, await look()];
   });
   expect(seen).toEqual([
-    [1, 0],
+    [1, 0, 1],
     [0, 1],
     [0, 1],
   ]);

@@ -55,7 +55,7 @@ export function createOverlayStage(options: OverlayStageOptions): OverlayStage {
 
   return {
     get isBlack() {
-      return blackening?.playState === 'finished';
+      return getComputedStyle(black).opacity === '1';
     },
     pauseFade(seconds) {
       const { opacity } = getComputedStyle(black);
