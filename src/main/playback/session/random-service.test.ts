@@ -14,6 +14,7 @@ const CONNECTORS = {
 const inShow = { isGroupChild: true, groupId: 'show', isPseudo: true };
 const SLIDES = {
   film: film('film'),
+  'film shorter than a fade': film('short film'),
   song: songSlide(),
   picture: still('picture'),
   'held picture': still('held', { holdUntilAdvanced: true }),
@@ -67,7 +68,7 @@ it('keeps a service going, whatever is pressed and reported, and when', () => {
       (queue, finalAction, steps) => {
         let asked = 0;
         const rig = createSessionRig({
-          fileSeconds: { film: 20, loop: 20, 'package-1': 20 },
+          fileSeconds: { film: 20, 'short film': 3, loop: 20, 'package-1': 20 },
           countIn: 'twoBars',
           messageMs: 15,
           // A song holds on a pad now and then, and has no end as long as it does.

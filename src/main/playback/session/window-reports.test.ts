@@ -23,6 +23,8 @@ it('believes only the player of the slide on air', () => {
   expect(at()).toBe(50);
   session.updateMediaTime(report(60, null));
   expect(at()).toBe(60);
+  for (const nowhere of [Number.NaN, Number.POSITIVE_INFINITY]) session.updateMediaTime(report(nowhere));
+  expect(at()).toBe(60);
   session.next();
   session.updateMediaTime(report(70, null));
   expect(at()).toBe(0);
@@ -111,6 +113,19 @@ it('leaves a slide that fades to its landing', () => {
   news();
   session.handleOutputMediaEnded(report(200));
   expect(news()).toEqual(['advance-ended-transitioning']);
+});
+
+it('ends a film that has played out before the fade that brings it landed', () => {
+  const { session, time, report } = started([film('one'), film('short'), still('three')], {
+    fileSeconds: { short: 1 },
+  });
+  session.quickCrossfade();
+  time.pass(1000);
+  session.handleOutputMediaEnded(report(1, '2', 1));
+  time.pass(1000);
+  expect(session.getState().currentSlideId).toBe('short');
+  time.pass(100);
+  expect(session.getState()).toMatchObject({ currentSlideId: 'three', isPlaying: true });
 });
 
 it('keeps a slide of unknown length on air after its media has ended', () => {

@@ -9,6 +9,7 @@ import type { PlaybackSession } from './session';
 import type { SlideClock } from './slide/clock';
 import type { RunSlide } from './slide/run';
 import type { SessionCore } from './state/core';
+import type { RunningCrossfade } from './state/live-session';
 import type { Publishing } from './state/publishing';
 import { isStale, type RunningSession, slideOnAir } from './state/running-session';
 import { endingLapSec } from './state/slide-length';
@@ -76,7 +77,7 @@ export function createWindowReports(core: SessionCore, parts: ReportParts): Wind
   return {
     updateMediaTime(report) {
       const { live } = core;
-      if (!live || isStale(live, report.occupancyId)) return;
+      if (!live || isStale(live, report.occupancyId) || !Number.isFinite(report.currentTime)) return;
       const slide = slideOnAir(live);
       if (!slide || !hasMediaClock(slide)) return;
       if (live.heldStart) return openAtHeldStart(live, slide, report, live.heldStart.seconds);
@@ -101,12 +102,17 @@ export function createWindowReports(core: SessionCore, parts: ReportParts): Wind
       const { live } = core;
       if (!live || live.endFade) return;
       const { occupancyId: reported } = report;
+      const fade = fadeBringing(live, reported);
+      if (fade) live.playedOutId = fade.incomingOccupancyId;
       if (isStale(live, reported)) return diagnostics.timeline('nav', 'advance-ended-stale', { reported });
       if (live.crossfade) return diagnostics.timeline('nav', 'advance-ended-transitioning', { reported });
       const loopsOn = slideOnAir(live)?.loop && endingLapSec(live) === null;
       if (loopsOn || !live.isPlaying || isFromBeforeSeek(live, report.currentTime)) return;
       const { triggers } = live;
-      if (!triggers) return live.driver.slideEnded('media');
+      if (!triggers) {
+        live.playedOutId = live.occupancyId;
+        return live.driver.slideEnded('media');
+      }
       if (triggers.advanceStarted) return;
       diagnostics.timeline('nav', 'advance-ended-signal', { kind: triggers.kind });
       advance.endNow(live, triggers);
@@ -124,9 +130,8 @@ export function createWindowReports(core: SessionCore, parts: ReportParts): Wind
       const { live } = core;
       if (!live) return;
       const error = describeMediaError(report);
-      const { crossfade } = live;
-      const incoming = crossfade && error.occupancyId === String(crossfade.incomingOccupancyId);
-      const slide = incoming ? (live.slides[crossfade.targetIndex] ?? null) : slideOnAir(live);
+      const fade = fadeBringing(live, error.occupancyId);
+      const slide = fade ? (live.slides[fade.targetIndex] ?? null) : slideOnAir(live);
       const onAir = !isStale(live, error.occupancyId);
       if (onAir) features.reports.onPaused(live.currentTime);
       diagnostics.mediaFailed(slide, error);
@@ -145,4 +150,9 @@ export function createWindowReports(core: SessionCore, parts: ReportParts): Wind
         : null;
     },
   };
+}
+
+/** The crossfade that brings the slide which a report means; null when none does. */
+function fadeBringing({ crossfade }: RunningSession, stamp: string | null): RunningCrossfade | null {
+  return crossfade && stamp === String(crossfade.incomingOccupancyId) ? crossfade : null;
 }

@@ -30,6 +30,11 @@ export interface RunningSession extends LiveSession {
   shownLengthSec: number | null;
   heldStart: HeldStart | null;
   seekLanding: SeekLanding | null;
+  /**
+   * The occupancy of a slide that played out while it still faded in, or had no end. Its player says so only once: the
+   * slide ends as soon as it can.
+   */
+  playedOutId: number | null;
   /** The exit's fade to black: from here on nothing moves the picture. */
   endFade: EndFade | null;
   bedTrack: { readonly groupId: string; readonly id: string; readonly key: string | null } | null;
@@ -54,6 +59,7 @@ export function newSession(opening: SessionOpening, driver: SessionDriver): Runn
     shownLengthSec: null,
     heldStart: null,
     seekLanding: null,
+    playedOutId: null,
     endFade: null,
     bedTrack: null,
   };

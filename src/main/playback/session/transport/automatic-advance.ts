@@ -127,6 +127,9 @@ export function createAutomaticAdvance(
       if (triggers && Number.isFinite(live.slideDuration)) {
         if (chooseTimeSource(slide) === 'elapsed') {
           fire(live, evaluateTriggers(triggers, live.currentTime, live.slideDuration, 0));
+        } else if (live.playedOutId === live.occupancyId) {
+          live.playedOutId = null;
+          endNow(live, triggers);
         } else if (slide?.isGroupChild) cutSilentChild(live, triggers, onAirSec);
       }
       publishing.broadcast();

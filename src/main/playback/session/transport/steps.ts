@@ -228,5 +228,6 @@ function isCountingInto({ crossfade }: RunningSession, index: number): boolean {
 /** Remembers where the player was sent: reports that it made before it got there are dropped. */
 export function sendPlayerTo({ ports }: SessionCore, live: RunningSession, mediaTimeSec: number): void {
   live.seekLanding = { mediaTimeSec, atMs: ports.clock() };
+  live.playedOutId = null;
   ports.push('playback:seek', { time: mediaTimeSec });
 }
