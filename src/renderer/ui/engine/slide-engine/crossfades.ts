@@ -32,6 +32,8 @@ export interface Crossfades {
   land(): void;
   /** A slide that was handed over before the level changed takes it along. */
   setTalkPadLevel(level: number): void;
+  /** The same for a slide that has been saved since. */
+  takeSaved(slide: PreparedSlide): void;
 }
 
 export interface CrossfadesOptions {
@@ -53,6 +55,7 @@ interface Request {
   readonly occupancyId: string;
   readonly fades: CrossfadeFades;
   liftBlack(): void;
+  enterGroup(): void;
   landsOnStart: boolean;
 }
 
@@ -91,6 +94,7 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
 
   async function bringIn(own: Run) {
     const { slide, occupancyId, fades } = own.request;
+    if (state.playedOut) playOn();
     const staged = reports.follow(upcoming.take(slide, occupancyId), occupancyId);
     const incoming = { ...staged, fade: createCrossfadeLevel(state.level) };
     state.incoming = incoming;
@@ -103,8 +107,11 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
       fader?.setLevel(0);
       await soon(start(incoming));
       if (own.abandoned) return;
-    } else own.rests = true;
-    background.reenter(incoming.slide);
+      // A pause reaches only the slide on screen, which this one wasn't yet.
+      if (!state.playing) incoming.player.pause();
+    }
+    own.rests = !state.playing;
+    overlay.removeCcli();
     if (own.request.landsOnStart) {
       fader?.setLevel(incoming.fade.arriving(slide.volume));
       promote();
@@ -113,7 +120,7 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
       return;
     }
     own.request.liftBlack();
-    overlay.removeCcli();
+    own.request.enterGroup();
     await stack.crossfadeTo({
       slideId: slide.id,
       ...fades,
@@ -122,6 +129,14 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
       ownLevel: slide.volume,
       fader,
     });
+  }
+
+  /** The session has not stopped: it asked for the next slide before it heard that the last one had ended. */
+  function playOn() {
+    state.playing = true;
+    state.playedOut = false;
+    reports.startClock();
+    void background.play();
   }
 
   async function start(incoming: IncomingPlayer) {
@@ -137,6 +152,8 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
   }
 
   function promote() {
+    // The group of the slide that follows may be up already.
+    running?.request.enterGroup();
     if (state.current) retire(state, state.current);
     state.current = state.incoming;
     state.incoming = null;
@@ -174,7 +191,8 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
   return {
     async crossfadeTo(slide, occupancyId, transition) {
       const liftBlack = overlay.liftForSlide();
-      const request = { slide, occupancyId, fades: fadesOf(transition), liftBlack, landsOnStart: false };
+      const enterGroup = background.reentryFor(slide);
+      const request = { slide, occupancyId, fades: fadesOf(transition), liftBlack, enterGroup, landsOnStart: false };
       if (!running && !state.loading) {
         await run(request);
         return;
@@ -214,6 +232,9 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
     setTalkPadLevel(level) {
       const slide = held?.request.slide;
       if (held && slide?.song) held.request.slide = { ...slide, song: { ...slide.song, padLevel: level } };
+    },
+    takeSaved(slide) {
+      if (held?.request.slide.id === slide.id) held.request.slide = slide;
     },
   };
 }

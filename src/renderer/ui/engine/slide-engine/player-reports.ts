@@ -40,6 +40,7 @@ export function createPlayerReports({ state, eachFrame, emit, song, log }: Playe
         player.on('ended', () => {
           // The leaving slide of a crossfade may end while the transport plays on with the next one.
           if (!state.incoming || state.incoming.player === player) {
+            state.playedOut = state.playing;
             state.playing = false;
             stopClock();
             song.say();

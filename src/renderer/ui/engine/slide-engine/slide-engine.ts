@@ -106,6 +106,7 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
     incoming: () => state.incoming,
     takeSaved(slide) {
       upcoming.takeSaved(slide);
+      crossfades.takeSaved(slide);
       for (const staged of [state.incoming, state.current]) {
         if (staged?.slideId === slide.id) staged.slide = slide;
       }
@@ -144,6 +145,7 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
 
   function rest() {
     state.playing = false;
+    state.playedOut = false;
     reports.stopClock();
   }
 
@@ -172,6 +174,7 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
       refuseOnceDisposed();
       if (!state.current) return;
       state.playing = true;
+      state.playedOut = false;
       routing.sessionStarted();
       reports.startClock();
       await Promise.all([startCurrent(state.current, atSec), crossfades.play(), background.play()]);

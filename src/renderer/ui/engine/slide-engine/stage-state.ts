@@ -15,6 +15,8 @@ export interface StageState {
   loading: { readonly slideId: string } | null;
   /** Whether the transport plays. */
   playing: boolean;
+  /** It stopped because a slide had ended, not because anybody stopped it. */
+  playedOut: boolean;
   /** The level slider, from 0 to 1. */
   level: number;
 }
@@ -34,7 +36,7 @@ export interface IncomingPlayer extends StagedPlayer {
 }
 
 export function createStageState(): StageState {
-  return { current: null, incoming: null, leaving: [], loading: null, playing: false, level: 1 };
+  return { current: null, incoming: null, leaving: [], loading: null, playing: false, playedOut: false, level: 1 };
 }
 
 /** Null without a slide, or for one without sound. */

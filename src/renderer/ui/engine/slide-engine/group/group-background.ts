@@ -13,8 +13,8 @@ import { layerKeyOf } from './group-slides';
 export interface GroupBackground {
   /** Mounts the group's background, unless it is up already; it is prepared with the slide, and left still without one. */
   enter(key: string, factory: LayerFactory<GroupLayerPlayer>, slide?: PreparedSlide): void;
-  /** Brings the slide's group back, if a crossfade that came before the slide's own took it away. */
-  reenter(slide: PreparedSlide): void;
+  /** For a slide that is asked for now: answers what brings its group back, if another slide's has taken its place. */
+  reentryFor(slide: PreparedSlide): () => void;
   /** Lets the group go with a crossfade of that length. Settles when it has gone, or stays after all. */
   exit(landsInSec: number): Promise<void>;
   /** Sounds the background on screen while the transport plays. */
@@ -63,9 +63,7 @@ export function createGroupBackground(options: GroupBackgroundOptions): GroupBac
     }
   }
 
-  function enter(...entry: Parameters<GroupBackground['enter']>) {
-    entered = entry;
-    const [key, factory, slide] = entry;
+  function mount(...[key, factory, slide]: Parameters<GroupBackground['enter']>) {
     layer.enterGroup(key, factory);
     const { player } = layer;
     if (!player || !slide || prepared.has(player)) return;
@@ -75,9 +73,13 @@ export function createGroupBackground(options: GroupBackgroundOptions): GroupBac
   }
 
   return {
-    enter,
-    reenter(slide) {
-      if (entered?.[0] === layerKeyOf(slide)) enter(...entered);
+    enter(...entry) {
+      entered = entry;
+      mount(...entry);
+    },
+    reentryFor(slide) {
+      const own = entered?.[0] === layerKeyOf(slide) ? entered : null;
+      return () => own && mount(...own);
     },
     exit(landsInSec) {
       entered = null;

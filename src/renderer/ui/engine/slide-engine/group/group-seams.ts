@@ -33,6 +33,12 @@ export function createGroupSeams(state: StageState, layer: PersistentLayer<Group
 
   const holdsCurrent = () => state.current !== null && holds(state.current.slide);
 
+  /** The group that was entered for a slide that doesn't come goes; one that is back already has itself parked it. */
+  function callOffSwap(onStage: PreparedSlide | null) {
+    if (onStage && holds(onStage)) layer.dropParked('group swap cancelled');
+    else layer.restoreParked();
+  }
+
   function factsOf(incoming: PreparedSlide, { fadeInSec, fadeOutSec }: CrossfadeFades): CrossfadeFacts {
     const outgoing = state.current?.slide;
     const key = layerKeyOf(incoming);
@@ -82,7 +88,7 @@ export function createGroupSeams(state: StageState, layer: PersistentLayer<Group
       if (layer.isLeaving && !holdsCurrent()) layer.teardown('group exit landed by Next');
     },
     settleOn(slide) {
-      layer.restoreParked();
+      callOffSwap(slide);
       layer.setZIndex(0);
       if (slide && holds(slide)) layer.settle();
       else if (layer.isLeaving) layer.teardown('group exit seam abandoned');
@@ -90,7 +96,7 @@ export function createGroupSeams(state: StageState, layer: PersistentLayer<Group
       else layer.setFade(0);
     },
     failed(incoming, { fadeOutSec }) {
-      layer.restoreParked();
+      callOffSwap(state.current?.slide ?? null);
       if (layer.isLeaving && !holds(incoming)) {
         layer.leave({ seconds: fadeOutSec, delaySeconds: 0, holdPicture: false });
       }
