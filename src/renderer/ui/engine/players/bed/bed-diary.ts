@@ -17,7 +17,8 @@ export interface BedDiary {
   trackFailed(id: string | null): void;
   allTracksFailed(): void;
   seamBegins(leaving: HTMLMediaElement, fadeSec: number): void;
-  seamEnds(): void;
+  /** Answers whether the seam was heard. */
+  seamEnds(): boolean;
   fadeScheduled(to: 0 | 1, seconds: number, delaySec: number): void;
   /** The bed is over. */
   close(reason: string): void;
@@ -40,8 +41,10 @@ export function createBedDiary({ audioContext, log, host, groupId, queue, soundi
   let seam: SeamRecord | null = null;
 
   function closeSeam(waitedFor?: 'aborted') {
-    if (seam) log.event('engine.bed.seam-gap', { groupId, ...seam.close(waitedFor) });
+    if (!seam) return false;
+    log.event('engine.bed.seam-gap', { groupId, ...seam.close(waitedFor) });
     seam = null;
+    return true;
   }
 
   return {

@@ -6,7 +6,7 @@ import { seamThreshold } from '../../media/loop-plan';
 import { setMediaSource } from '../../media/media-source';
 import { crossGain, rampGain, setGain } from '../../media/ramp-gain';
 import { createPlayerEmitter } from '../emitter';
-import { answerOf, readyToPlay, refusedPlay } from '../media/media-element';
+import { answerOf, isBuffering, readyToPlay, refusedPlay } from '../media/media-element';
 import { createMediaSound } from '../media/media-sound';
 import { releaseMediaElement, takeSoundingElement } from '../media/sounding-elements';
 import { NotSeekable } from '../not-seekable';
@@ -74,9 +74,13 @@ export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGro
     const on = (name: string, hear: () => void) => element.addEventListener(name, hear, { signal: tornDown.signal });
     on('error', () => {
       // A seam looks for itself, once it is over.
-      if (crossing) return;
+      if (crossing || isSilent()) return;
       if (half === active) skipTrack();
       else passOverNext();
+    });
+    on('durationchange', () => {
+      // A file without any sound would end as soon as it begins, over and over: it fails instead.
+      if (element.duration === 0) setMediaSource(element, null);
     });
     on('playing', () => {
       if (half === active) failures = 0;
@@ -91,6 +95,9 @@ export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGro
     on('ended', () => half === active && cross(0));
     return half;
   }
+
+  /** Every track has failed: the bed is over, whatever comes. */
+  const isSilent = () => failures > queue.length;
 
   const fadeSecOf = (durationSec: number) => Math.min(bed.crossfadeSec, durationSec / 2);
   const seamSecOf = (durationSec: number) => seamThreshold(durationSec, fadeSecOf(durationSec), SEAM_MARGIN_SEC);
@@ -140,17 +147,18 @@ export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGro
   function settle() {
     crossing = false;
     idle.element.pause();
-    diary.seamEnds();
-    if (playing) tellSound('seam');
+    if (diary.seamEnds()) tellSound('seam');
     if (active.element.error) skipTrack();
+    // A track shorter than the seam that brought it in.
+    else if (active.element.ended) cross(0);
     else warmNext();
   }
 
   function skipTrack() {
-    if (failures > queue.length) return;
+    if (isSilent()) return;
     diary.trackFailed(queue.current?.id ?? null);
     failures += 1;
-    if (failures > queue.length) diary.allTracksFailed();
+    if (isSilent()) diary.allTracksFailed();
     else cross(0);
   }
 
@@ -174,13 +182,13 @@ export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGro
   async function run() {
     playing = true;
     sound.callOffEnd();
-    if (!queue.current || failures > queue.length) return;
+    if (!queue.current || isSilent()) return;
     const reason = entered ? 'resume' : 'entry';
     entered = true;
     await play(reason);
     if (!playing) return;
     sound.begin();
-    if (reason === 'entry' && !active.element.paused) tellSound('start');
+    if (reason === 'entry' && !active.element.paused && !isBuffering(active.element)) tellSound('start');
   }
 
   function rest(silent: () => void) {

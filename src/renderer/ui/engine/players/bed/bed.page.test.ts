@@ -10,6 +10,8 @@ beforeAll(async () => {
   await Promise.all([
     makeSteadySound(join(real.folder, 'steady.wav'), { value: 0.3, seconds: 5 }),
     makeTone(join(real.folder, 'tone.wav'), { value: 0.3, hertz: 1000, seconds: 5 }),
+    makeSteadySound(join(real.folder, 'short.wav'), { value: 0.3, seconds: 0.5 }),
+    makeSteadySound(join(real.folder, 'empty.wav'), { value: 0.3, seconds: 0 }),
   ]);
 });
 afterAll(() => real.close());
@@ -51,16 +53,32 @@ it.concurrent('passes over a track that is missing, and plays on to the next', a
   expect(heard).toEqual(['track-failed gone', 'track-now start a 0', 'seam-gap playing', 'track-now seam c 2']);
 });
 
-it.concurrent('falls silent, and says so once, when no track plays', async () => {
-  const heard = await real.module.evaluate(async ({ openBed, track, wait }) => {
-    const { player, said } = await openBed([track('gone', '/gone.wav')]);
+it.concurrent('plays on after a track that is over before the seam that brings it in', async () => {
+  const heard = await real.module.evaluate(async ({ openBed, track, onDisk, wait }) => {
+    const tracks = [track('a', await onDisk('steady.wav')), track('b', await onDisk('short.wav'))];
+    const { player, said } = await openBed(tracks);
     await player.start();
-    await wait(500);
+    const told = () => said({ 'track-now': ['reason', 'id'] });
+    for (let waited = 0; waited < 10_000 && told().length < 3; waited += 50) await wait(50);
     player.teardown();
-    return said({ 'track-failed': ['trackId'], 'all-tracks-failed': ['tracks'], unmounted: ['reason', 'track'] });
+    return told();
   });
-  expect(heard).toEqual(['track-failed gone', 'track-failed gone', 'all-tracks-failed 1', 'unmounted unknown gone']);
+  expect(heard).toEqual(['track-now start a', 'track-now seam b', 'track-now seam a']);
 });
+
+it.concurrent.each(['gone.wav', 'empty.wav'])(
+  'falls silent, and says so once, when its only track is %s',
+  async (file) => {
+    const heard = await real.module.evaluate(async ({ openBed, track, wait }, file) => {
+      const { player, said } = await openBed([track('bad', `/${file}`)]);
+      await player.start();
+      await wait(500);
+      player.teardown();
+      return said({ 'track-failed': ['trackId'], 'all-tracks-failed': ['tracks'], unmounted: ['reason', 'track'] });
+    }, file);
+    expect(heard).toEqual(['track-failed bad', 'track-failed bad', 'all-tracks-failed 1', 'unmounted unknown bad']);
+  },
+);
 
 it.concurrent('begins with the first track that a pool without any is given', async () => {
   const heard = await real.module.evaluate(async ({ openBed, track, onDisk, measureLevels, wait }) => {
@@ -85,7 +103,7 @@ it.concurrent('begins with the first track that a pool without any is given', as
 it.concurrent('stops, goes on and takes its levels without a click, also in the middle of a seam', async () => {
   const heard = await real.module.evaluate(async ({ openBed, track, onDisk, measureLevels, clickOf, wait }) => {
     const steady = await onDisk('steady.wav');
-    const { player, output, record } = await openBed([track('a', steady)]);
+    const { player, output, record, said } = await openBed([track('a', steady)]);
     const fader = player.levelFader();
     const clicks: Record<string, number> = {};
     const levels: Record<string, number | undefined> = {};
@@ -108,7 +126,7 @@ it.concurrent('stops, goes on and takes its levels without a click, also in the 
     await hear('resumed', player.start);
     await hear('placed', () => player.setPlacement({ main: 'left', splitTrack: 'stereo' }));
     await hear('over', player.teardown);
-    return { clicks, levels };
+    return { clicks, levels, said: said({ 'track-now': ['reason'] }) };
   });
   const half = expect.closeTo(0.15, 2);
   expect(heard.levels).toEqual({
@@ -122,6 +140,7 @@ it.concurrent('stops, goes on and takes its levels without a click, also in the 
     over: 0,
   });
   for (const click of Object.values(heard.clicks)) expect(click).toBeLessThan(0.03);
+  expect(heard.said).toEqual(['track-now start', 'track-now seam']);
 });
 
 it.concurrent('moves off a track that dies while it is paused, without a sound', async () => {

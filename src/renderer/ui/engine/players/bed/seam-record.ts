@@ -7,32 +7,39 @@ export interface SeamRecord {
   close(waitedFor?: 'aborted'): Readonly<Record<string, unknown>>;
 }
 
+type SeamElement = Pick<HTMLMediaElement, 'addEventListener' | 'currentTime' | 'duration'>;
+
 /** Follows a seam from the moment at which the arriving element is asked to play. */
-export function recordSeam(leaving: HTMLMediaElement, arriving: HTMLMediaElement, fadeSeconds: number): SeamRecord {
+export function recordSeam(leaving: SeamElement, arriving: SeamElement, fadeSeconds: number): SeamRecord {
   const closed = new AbortController();
-  const once = { signal: closed.signal, once: true };
+  const { signal } = closed;
   const ticks = createTickGaps();
   const askedAt = performance.now();
   let playingAt: number | null = null;
   let endedAt: number | null = null;
   let outgoingCurrentTime: number | null = null;
+  let outgoingDuration: number | null = null;
+  // A page that stands still from here on holds up the first report too.
+  ticks.tick();
 
   arriving.addEventListener(
     'playing',
     () => {
+      // Again after a stall: what left may have run out by then.
       playingAt = performance.now();
       outgoingCurrentTime = hundredths(leaving.currentTime);
+      outgoingDuration = hundredths(leaving.duration);
     },
-    once,
+    { signal },
   );
   leaving.addEventListener(
     'ended',
     () => {
       endedAt = performance.now();
     },
-    once,
+    { signal, once: true },
   );
-  arriving.addEventListener('timeupdate', ticks.tick, { signal: closed.signal });
+  arriving.addEventListener('timeupdate', ticks.tick, { signal });
 
   return {
     close(waitedFor) {
@@ -45,8 +52,9 @@ export function recordSeam(leaving: HTMLMediaElement, arriving: HTMLMediaElement
         outgoingEndedBeforeIncomingPlaying: endedAt !== null && (playingAt === null || endedAt < playingAt),
         worstTickGapMs: ticks.takeWorstMs(),
         outgoingCurrentTime,
+        outgoingDuration,
         outgoingCurrentTimeAtSettle: hundredths(leaving.currentTime),
-        outgoingDuration: hundredths(leaving.duration),
+        outgoingDurationAtSettle: hundredths(leaving.duration),
       };
     },
   };
