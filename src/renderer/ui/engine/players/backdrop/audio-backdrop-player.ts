@@ -36,6 +36,8 @@ export function createAudioBackdropPlayer(context: PlayerContext, sound: SlidePl
         facts: { slideId: slide.id },
         onShown(size) {
           shown = true;
+          // It can be seen without: should it fail one day, only another landing brings it back.
+          landed = false;
           emitter.emit('firstFrame', size);
         },
         onFailed() {
@@ -113,7 +115,8 @@ export function createAudioBackdropPlayer(context: PlayerContext, sound: SlidePl
     },
     backdropLanded(fileId) {
       const backdrop = drawn?.audioBackdrop;
-      if (!drawn || !backdrop || backdrop.kind === 'color' || backdrop.fileId !== fileId || shown) return;
+      if (!drawn || !backdrop || backdrop.kind === 'color' || backdrop.fileId !== fileId) return;
+      if (shown && !refused) return;
       landed = true;
       drawLanded(drawn);
     },

@@ -89,7 +89,7 @@ export function createBackdropVideo(box: HTMLElement, video: BackdropVideo, owne
       element.addEventListener(event, () => lap === live && hear(), { signal: removed.signal });
     on('ended', () => loop.onEnded());
     on('error', fail);
-    on('loadedmetadata', () => {
+    on('loadeddata', () => {
       if (element instanceof HTMLVideoElement)
         owner.onShown({ width: element.videoWidth, height: element.videoHeight });
     });

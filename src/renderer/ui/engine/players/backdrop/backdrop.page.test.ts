@@ -111,6 +111,27 @@ it.each(['refusal', 'landing'])('draws a late picture once it has landed, with t
   expect(told).toEqual({ events: [{ width: 40, height: 30 }], stays: true, said: lines, left: 0 });
 });
 
+it('draws a video that failed after it was seen once its file has landed anew, and not before', async () => {
+  const told = await real.module.evaluate(async ({ openSlide, onDisk, wait }) => {
+    const mediaUrl = await onDisk('clock.mp4');
+    const audioBackdrop = { kind: 'video', mediaUrl, loopCrossfadeSec: 0, fileId: 'v' } as const;
+    const { player, container, events } = await openSlide({ mediaType: 'stems', audioBackdrop });
+    player.backdropLanded?.('v');
+    while (events.length === 0) await wait(10);
+    const video = container.querySelector('video');
+    const isSame = () => container.querySelector('video') === video;
+    player.backdropLanded?.('v');
+    const shown = isSame();
+    video?.dispatchEvent(new Event('error'));
+    const failed = isSame();
+    player.backdropLanded?.('v');
+    const landed = isSame();
+    player.teardown();
+    return { shown, failed, landed };
+  });
+  expect(told).toEqual({ shown: true, failed: true, landed: false });
+});
+
 it('draws the background of a saved song anew only when it is another', async () => {
   const told = await real.module.evaluate(async ({ openSong }) => {
     const red = { kind: 'color', colour: 'red' } as const;
@@ -245,17 +266,20 @@ it('plays the music of a video that has its own, in place of what was recorded w
 it('holds a pad, lap after lap, for the length of its slide', async () => {
   const told = await real.module.evaluate(async ({ openSlide }) => {
     const pad = { mediaType: 'audio', padPurpose: 'talk', loop: true, frameDuration: 30 } as const;
-    const { player, events } = await openSlide({ ...pad, mediaUrl: '/broken.mp4' });
+    const { player, events, said } = await openSlide({ ...pad, mediaUrl: '/broken.mp4' });
     const refusal = await player.seek(3).catch(String);
     await player.start();
     const { durationSec } = player.time();
     player.teardown();
-    return { events, refusal, durationSec };
+    const takesVocals = player.setSplitTrackVolumes !== undefined;
+    return { events, refusal, durationSec, takesVocals, said: said() };
   });
   expect(told).toEqual({
     events: expect.arrayContaining(['This pad could not be played.']),
     refusal: expect.stringContaining('PadPlayer is not seekable'),
     durationSec: 30,
+    takesVocals: false,
+    said: expect.arrayContaining(['engine.pad.load-failed']),
   });
 });
 
