@@ -100,6 +100,8 @@ test('keys of the menu reach the page, and its links leave through the system', 
   expect(await action).toEqual({ action: 'navigate', section: 'playlists' });
 
   await page.evaluate(() => {
+    // The application's own page is none for another browser.
+    open('#/store');
     open('https://new.example/');
     location.href = 'https://same.example/';
   });

@@ -20,6 +20,7 @@ export interface Controller {
 
 export function composeController(ground: Ground): Controller {
   const { shell, host, paths, product, tenant, isMac, openExternal, log } = ground;
+  const { pagesOrigin } = shell.windows;
   let window: DesktopWindow | null = null;
   const closedListeners: (() => void)[] = [];
   const current = () => (window?.isDestroyed() === false ? window : null);
@@ -44,7 +45,8 @@ export function composeController(ground: Ground): Controller {
         page: paths.controllerPage,
         answering,
         pageExists: (page) => existsSync(join(paths.pages, page)),
-        isInAppUrl: inAppUrls({ pagesOrigin: shell.windows.pagesOrigin, isPackaged: shell.app.isPackaged }),
+        pagesOrigin,
+        isInAppUrl: inAppUrls({ pagesOrigin, isPackaged: shell.app.isPackaged }),
         openExternal,
         push,
         popupMenu: shell.menus.popup,

@@ -62,7 +62,8 @@ export function composeOutputWindow(
         role: 'output',
         bridge: paths.outputBridge,
       });
-      applyExternalLinkPolicy(created.page, { ...launch, isInAppUrl: () => false });
+      const { pagesOrigin } = shell.windows;
+      applyExternalLinkPolicy(created.page, { ...launch, pagesOrigin, isInAppUrl: () => false });
       return created;
     },
     log,

@@ -4,6 +4,8 @@ import { createRecordingLog } from '../../../shared/testing/recording-log';
 import { createMainWindow } from './controller-window';
 import { inAppUrls } from './link-policy';
 
+const pagesOrigin = 'http://player.localhost';
+
 function open({ pageExists = true, loadFails = false, answering = Promise.resolve() } = {}) {
   const shell = createFakeShell();
   const log = createRecordingLog();
@@ -19,7 +21,8 @@ function open({ pageExists = true, loadFails = false, answering = Promise.resolv
     page: 'index.html',
     answering,
     pageExists: () => pageExists,
-    isInAppUrl: inAppUrls({ pagesOrigin: 'http://player.localhost', isPackaged: true }),
+    pagesOrigin,
+    isInAppUrl: inAppUrls({ pagesOrigin, isPackaged: true }),
     openExternal: async (url) => void told.push(url),
     push: (channel, payload) => told.push([channel, payload]),
     popupMenu: (_, template) => told.push(template.length),
@@ -34,7 +37,15 @@ function open({ pageExists = true, loadFails = false, answering = Promise.resolv
 
 test('opens hidden, with the brand for its page, and is shown once when ready', async () => {
   const { window, did, told } = open();
-  expect(window.options).toMatchObject({ show: false, title: 'Player', startArguments: ['--qx-tenant-config=e30='] });
+  expect(window.options).toMatchObject({
+    bounds: { width: 1400, height: 900 },
+    minWidth: 1000,
+    minHeight: 700,
+    show: false,
+    title: 'Player',
+    backgroundColor: '#1a1a1a',
+    startArguments: ['--qx-tenant-config=e30='],
+  });
   expect(window.page.shown).toBeNull();
   await Promise.resolve();
   expect(window.page.shown?.page).toBe('index.html');
@@ -59,6 +70,14 @@ test('a window closed while its page loads is no failure', async () => {
   window.close();
   await new Promise(setImmediate);
   expect(warnings()).toEqual([]);
+});
+
+test('is shown when its page fails on the way, and the log says why', () => {
+  const { window, did, warnings } = open();
+  const failure = { errorCode: -2, errorDescription: 'no answer' };
+  window.page.emit('load-failed', failure);
+  expect(did('window1.show')).toBe(1);
+  expect(warnings()).toEqual([['shell.window.load-failed', failure]]);
 });
 
 test('a launch whose modules fail leaves it hidden', async () => {
@@ -111,12 +130,23 @@ test('both chords toggle the developer tools', () => {
   expect(did('page1.toggleDevTools')).toBe(2);
 });
 
+test('a right-click has a menu only where there is something to offer', () => {
+  const { window, told } = open();
+  const editFlags = { canCut: true, canCopy: true, canPaste: true, canSelectAll: true };
+  const click = { isEditable: false, selectionText: '', misspelledWord: '', suggestions: [], editFlags };
+  window.page.emit('context-menu', click);
+  expect(told).toEqual([]);
+  window.page.emit('context-menu', { ...click, selectionText: 'word' });
+  expect(told).toEqual([1]);
+});
+
 describe('links', () => {
   const outside = 'outside';
   test.each([
     ['https://example.org/a', outside, outside],
     ['mailto:help@example.org', outside, outside],
-    ['http://player.localhost/index.html#/store', outside, 'stays'],
+    ['http://player.localhost/index.html#/store', 'http:', 'stays'],
+    ['blob:http://player.localhost/a', 'blob:', 'blob:'],
     ['http://localhost:5173/', outside, outside],
     ['about:blank', 'about:', 'stays'],
     ['about:crash', 'about:', 'about:'],
@@ -139,7 +169,6 @@ describe('links', () => {
   });
 
   test('another local page may take the place of the application only while developing', () => {
-    const ports = { pagesOrigin: 'http://player.localhost' };
     const addresses = [
       'http://localhost:5173/',
       'http://127.0.0.1/',
@@ -147,7 +176,7 @@ describe('links', () => {
       'ftp://localhost/',
       'http://localhost.example.org/',
     ];
-    expect(addresses.map(inAppUrls({ ...ports, isPackaged: false }))).toEqual([true, true, true, false, false]);
-    expect(addresses.map(inAppUrls({ ...ports, isPackaged: true }))).not.toContain(true);
+    expect(addresses.map(inAppUrls({ pagesOrigin, isPackaged: false }))).toEqual([true, true, true, false, false]);
+    expect(addresses.map(inAppUrls({ pagesOrigin, isPackaged: true }))).not.toContain(true);
   });
 });

@@ -17,6 +17,7 @@ export interface MainWindowPorts<Window extends DesktopWindow> {
   /** Settles when the page's calls are answered: it loads then. */
   readonly answering: Promise<void>;
   pageExists(page: string): boolean;
+  readonly pagesOrigin: string;
   isInAppUrl(url: string): boolean;
   openExternal(url: string): Promise<void>;
   push(channel: 'window:fullscreen-changed', fullscreen: boolean): void;

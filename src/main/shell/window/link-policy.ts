@@ -3,6 +3,8 @@ import type { Log } from '../../../shared/log';
 import { isExternalUrl, schemeOf } from '../../utils/external-url';
 
 export interface LinkPolicyPorts {
+  /** Where the application's own pages live: no other browser reaches them. */
+  readonly pagesOrigin: string;
   /** Whether an address may take the place of what the window shows. */
   isInAppUrl(url: string): boolean;
   /** Opens a link outside the application; it tells of its failures itself. */
@@ -11,9 +13,10 @@ export interface LinkPolicyPorts {
 }
 
 /** Keeps a page from opening windows or leaving its place during a service; links to the world go to the system. */
-export function applyExternalLinkPolicy(page: DesktopPage, { isInAppUrl, openExternal, log }: LinkPolicyPorts): void {
+export function applyExternalLinkPolicy(page: DesktopPage, ports: LinkPolicyPorts): void {
+  const { pagesOrigin, isInAppUrl, openExternal, log } = ports;
   const refuse = (url: string, denied: string) => {
-    if (isExternalUrl(url)) void openExternal(url).catch(() => undefined);
+    if (isExternalUrl(url) && !isPageOf(pagesOrigin, url)) void openExternal(url).catch(() => undefined);
     else log.warn(denied, { scheme: schemeOf(url) || null });
     return false;
   };
@@ -29,8 +32,13 @@ export function inAppUrls({ pagesOrigin, isPackaged }: { pagesOrigin: string; is
     // The browser's other own pages would come with more rights than a link can give.
     if (url === 'about:blank') return true;
     if (!URL.canParse(url)) return false;
-    const { protocol, origin, hostname } = new URL(url);
+    const { protocol, hostname } = new URL(url);
     const isLocalPage = (protocol === 'http:' || protocol === 'https:') && LOOPBACK_HOSTS.has(hostname);
-    return origin === pagesOrigin || (!isPackaged && isLocalPage);
+    return isPageOf(pagesOrigin, url) || (!isPackaged && isLocalPage);
   };
+}
+
+/** What a page has made itself, a `blob:`, shares its origin and is no page to go to. */
+function isPageOf(origin: string, url: string): boolean {
+  return URL.canParse(url) && new URL(url).href.startsWith(`${origin}/`);
 }
