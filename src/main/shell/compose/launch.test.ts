@@ -114,6 +114,38 @@ test('a quit ends what plays, and then closes the database', async () => {
   expect(logLines().filter(({ msg }) => msg.startsWith('shell.quit'))).toEqual([]);
 });
 
+test('the service ends with the controller window, also with one that was opened again', async () => {
+  const { shell, launched } = setUp({ platform: 'darwin' });
+  shell.app.becomeReady();
+  await launched;
+  const item = { fileId: 'film', mediaUrl: 'file:///film.mp4', mediaType: 'video' };
+  for (const _ of ['first', 'second']) {
+    const [window] = shell.windows.all();
+    await shell.messages.invoke('controller', 'playback:start-single', { item, context: 'downloads_view' });
+    expect(window?.page.pushes).toContainEqual({ channel: 'files:used', payload: { fileId: 'film' } });
+    window?.close();
+    expect(await shell.messages.invoke('controller', 'playback:get-state')).toBeNull();
+    shell.app.emit('activate');
+  }
+});
+
+test('the menu acts on the window that is there, and knows the brand', async () => {
+  const { shell, launched } = setUp({ platform: 'darwin' });
+  shell.app.becomeReady();
+  await launched;
+  const choose = (label: string) =>
+    shell.menus.applicationMenu
+      .flatMap(({ submenu = [] }) => submenu)
+      .find((item) => item.label === label)
+      ?.click?.();
+  choose('Visit Website');
+  expect(shell.calls).toContainEqual(['system.openExternal', 'https://go.lumaret.example/website']);
+  choose('Close Window');
+  shell.app.emit('activate');
+  choose('Close Window');
+  expect(shell.windows.all()).toEqual([]);
+});
+
 test('on macOS the application outlives its last window', async () => {
   const { shell, launched, called } = setUp({ platform: 'darwin' });
   shell.app.becomeReady();

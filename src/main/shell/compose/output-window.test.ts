@@ -4,6 +4,7 @@ import { createFakeShell, fakeDisplay } from '../../../desktop/testing/fake-shel
 import type { FakeWindow } from '../../../desktop/testing/fake-window';
 import type { Display } from '../../../desktop/types';
 import type { PlaybackPublicState } from '../../../shared/playback/session-records';
+import { STANDARD_RIG } from '../../../shared/settings/rigs';
 import { publicState } from '../../../shared/testing/public-state';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import { bundlePaths } from '../../bundle-paths';
@@ -23,10 +24,7 @@ function setUp({ isMac = false, displays = [laptop, projector, stage] } = {}) {
   const shell = createFakeShell({ displays });
   const log = createRecordingLog();
   const controls = shell.windows.create({ title: 'Controls', role: 'controller', bridge: '' });
-  const closedListeners: (() => void)[] = [];
-  controls.on('closed', () => {
-    for (const listener of closedListeners) listener();
-  });
+  const openExternal = vi.fn(async () => undefined);
   const disk = { read: () => null, replace: vi.fn(), setAside: () => undefined };
   const settingsFile = createSettingsFile({ disk, log });
   const state: { session: PlaybackPublicState | null; started: number } = { session: null, started: 0 };
@@ -39,13 +37,13 @@ function setUp({ isMac = false, displays = [laptop, projector, stage] } = {}) {
       settingsFile,
       controller: {
         current: () => (controls.isDestroyed() ? null : controls),
-        onClosed: (listener) => void closedListeners.push(listener),
+        onClosed: (listener) => void controls.on('closed', listener),
         open: () => undefined,
         installMenu: () => undefined,
         push: () => undefined,
       },
       channels: createSingleClaimIpc(shell.messages, log),
-      openExternal: async () => undefined,
+      openExternal,
       log,
     },
     () => state.session,
@@ -57,6 +55,7 @@ function setUp({ isMac = false, displays = [laptop, projector, stage] } = {}) {
     controls,
     settingsFile,
     disk,
+    openExternal,
     output,
     start() {
       state.started += 1;
@@ -66,6 +65,9 @@ function setUp({ isMac = false, displays = [laptop, projector, stage] } = {}) {
     stop() {
       state.session = null;
       output.push('playback:state-update', null);
+    },
+    pause() {
+      state.session = publicState({ isPlaying: false, isPaused: true });
     },
     isRunning: () => state.session !== null,
     ask: (channel: string, ...args: unknown[]) => shell.messages.invoke('controller', channel, ...args),
@@ -104,6 +106,8 @@ it('leaves picture and sound to the controller where its window has the only oth
   start();
   stop();
   controls.setBounds(projector.bounds);
+  controls.minimize();
+  controls.getBounds = () => ({ x: -32_000, y: -32_000, width: 160, height: 28 });
   expect(await ask('displays:get-conflict')).toMatchObject({ selectedId: 2, wouldFallBack: false });
   told();
   // The window of the session before is still there, and would sound beside the controller.
@@ -111,6 +115,45 @@ it('leaves picture and sound to the controller where its window has the only oth
   expect(told()[0]).toEqual(['playback:output-window', { open: false }]);
   expect(outputs()).toEqual([]);
   expect(await ask('displays:get-conflict')).toMatchObject({ selectedId: null, wouldFallBack: true });
+});
+
+it('goes by the settings of the moment', () => {
+  const { start, controls, outputs, settingsFile, shell } = setUp({ isMac: true, displays: [laptop, projector] });
+  controls.setBounds(projector.bounds);
+  const rigs = { usb: { name: 'Desk', rig: STANDARD_RIG } };
+  settingsFile.set('playback', { forceDualOutput: true, outputWindowMode: 'windowed' });
+  settingsFile.set('audio', { speakers: 'mono', monoOutput: false, rigs });
+  start();
+  const [window] = outputs();
+  expect(window?.options).toMatchObject({ bounds: projector.bounds, fullscreen: false });
+  window?.page.emit('load-finished');
+  expect(window?.page.pushes).toEqual(
+    expect.arrayContaining([
+      { channel: 'playback:mono-output-change', payload: { enabled: true, oldAppStereo: true } },
+      { channel: 'playback:audio-rigs-change', payload: { rigs } },
+    ]),
+  );
+  const smaller = { ...projector.bounds, width: 1280, height: 720 };
+  shell.displays.set([laptop, { ...projector, bounds: smaller }]);
+  expect(window?.getBounds()).toEqual(smaller);
+});
+
+it('knows the chosen display again under another id, and saves nothing for it', () => {
+  const { start, outputs, settingsFile, disk } = setUp();
+  settingsFile.set('display', { outputDisplayId: 9, outputDisplayFacts: { label: 'Stage', bounds: stage.bounds } });
+  disk.replace.mockClear();
+  start();
+  expect(outputs()[0]?.options.bounds).toEqual(stage.bounds);
+  expect(disk.replace).not.toHaveBeenCalled();
+});
+
+it('shows nothing but its own page', () => {
+  const { start, outputs, openExternal } = setUp();
+  start();
+  const [window] = outputs();
+  const link = 'https://example.org/';
+  expect([window?.page.mayOpen(link), window?.page.mayNavigate(link)]).toEqual([false, false]);
+  expect(openExternal.mock.calls).toEqual([[link], [link]]);
 });
 
 it('answers the picker, which keeps the display that the output waits for', async () => {
@@ -142,9 +185,12 @@ it('opens, and moves, also when nothing can be saved', async () => {
 });
 
 it('is raised with the application while a service plays, and closes with the controller', async () => {
-  const { start, shell, controls, outputs } = setUp();
+  const { start, pause, shell, controls, outputs } = setUp();
   const raised = () => shell.calls.filter(([name]) => name === 'window2.moveTop').length;
   start();
+  controls.focus();
+  expect(raised()).toBe(1);
+  pause();
   controls.focus();
   expect(raised()).toBe(1);
   controls.close();
