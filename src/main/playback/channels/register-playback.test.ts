@@ -27,7 +27,7 @@ it('tells which requests did nothing for want of a session', () => {
 });
 
 it('brings the output to the top with each step but Pause and Seek', () => {
-  const { ask, session, done } = createChannelRig();
+  const { ask, session, done, log } = createChannelRig();
   session.start(SERVICE);
   const raises = (channel: string, ...args: unknown[]) => {
     expect(ask(channel, ...args)).toEqual(DONE);
@@ -42,6 +42,10 @@ it('brings the output to the top with each step but Pause and Seek', () => {
   expect(session.getState().isPaused).toBe(true);
   expect(raises('playback:go-to-slide')).toBe(true);
   expect(session.getState().currentSlideId).toBe('one');
+  const steps = ['next', 'previous', 'advance', 'quick-crossfade'];
+  expect(steps.map((step) => raises(`playback:${step}`))).toEqual([true, true, true, true]);
+  const presses = log.lines.flatMap(({ payload }) => (payload && 'atSec' in payload ? payload.message : []));
+  expect(presses).toEqual(['play', 'goto', 'seek', 'pause', 'goto', ...steps]);
 });
 
 it('does for a media key what the button does, and Next lets a hold go', () => {
@@ -58,12 +62,15 @@ it('does for a media key what the button does, and Next lets a hold go', () => {
   press('next');
   expect([session.getState().currentSlideId, done()]).toEqual(['two', []]);
   press('previous');
+  press('next');
+  expect([session.getState().currentSlideId, done()]).toEqual(['two', ['raise', 'raise']]);
+  press('previous');
   press('pause');
   expect(session.getState()).toMatchObject({ currentSlideId: 'one', isPaused: true });
 
-  for (const key of ['stop', 'constructor', undefined]) press(key);
+  for (const key of ['stop', 'constructor', undefined, { toString: null }]) press(key);
   expect(logged()).toMatchObject(
-    ['stop', 'constructor', 'undefined'].map((action) => ({
+    ['stop', 'constructor', 'undefined', 'object'].map((action) => ({
       name: 'playback.ipc.media-key-unknown',
       payload: { action },
     })),
@@ -84,10 +91,21 @@ it.each([
   expect(session.getState().mediaCurrentTimeSec).toBe(mediaSec);
 });
 
+it('ends an item with its player', () => {
+  const { ask, session } = createChannelRig({ withoutWindow: true });
+  ask('playback:start-single', { item: { fileId: 'film', mediaUrl: 'qxmedia://play/film' } });
+  ask('playback:media-ended', { currentTime: 60, duration: 60, occupancyId: '1' });
+  expect(session.getState().isPlaying).toBe(false);
+});
+
 const failure = { slideId: 'film', occupancyId: '7', reason: 'gone', door: 'media-error' };
 
 it.each([
   [{ ...failure, more: 'page' }, failure],
+  [
+    { ...failure, door: 'crossfade-error' },
+    { ...failure, door: 'crossfade-error' },
+  ],
   [
     { ...failure, reason: 'x'.repeat(800) },
     { ...failure, reason: 'x'.repeat(500) },
@@ -111,12 +129,75 @@ it.each([
   ['playback:set-pad-level', { purpose: 'talk', level: null }, 'pad-level-change', { level: 0.25 }],
   ['playback:set-pad-level', { purpose: 'link', level: 40 }, 'pad-level-change', { level: 0.4 }],
   ['playback:set-vocal-level', { level: 0.5 }, 'split-track-change', { leftVolume: 1, rightVolume: 0.5 }],
+  [
+    'playback:set-mono-output',
+    { enabled: true, oldAppStereo: true },
+    'mono-output-change',
+    { enabled: true, oldAppStereo: true },
+  ],
   ['playback:set-mono-output', { enabled: 1 }, 'mono-output-change', { enabled: false, oldAppStereo: false }],
   ['playback:set-audio-rigs', { rigs: { speakers: {} } }, 'audio-rigs-change', { rigs: {} }],
 ] as const)('takes %s %j', (channel, asked, push, payload) => {
   const { ask, told } = createChannelRig();
   expect(ask(channel, asked)).toEqual(DONE);
   expect(told(`playback:${push}`)).toMatchObject([payload]);
+});
+
+it('changes the level, key and tempo of the item on air, and has the count-in read again', () => {
+  const { ask, told, done } = createChannelRig();
+  ask('playback:start-single', { item: { fileId: 'film', mediaUrl: 'qxmedia://play/film' } });
+  for (const volume of [0.4, undefined]) ask('playback:set-volume', volume);
+  expect(told('playback:volume-change')).toEqual([{ volume: 0.4 }, { volume: 1 }]);
+  for (const keyTempo of [{ keyOffset: 2, playbackRate: 0.95 }, {}]) ask('playback:set-key-tempo', keyTempo);
+  expect(told('playback:key-tempo-change')).toEqual([
+    { keyOffset: 2, playbackRate: 0.95 },
+    { keyOffset: 0, playbackRate: 1 },
+  ]);
+  ask('playback:count-in-changed');
+  expect(done()).toEqual(['count-in changed']);
+});
+
+it('hands the song on air what the operator sets, for a slide that has an id', () => {
+  const heard: unknown[][] = [];
+  const note =
+    (name: string) =>
+    (...values: unknown[]) =>
+      void heard.push([name, ...values]);
+  const { ask, session } = createChannelRig({
+    features: {
+      song: {
+        tapStrip: note('strip'),
+        tapPad: note('pad'),
+        seekDrawn: note('seek'),
+        setGroup: note('group'),
+        setStem: note('stem'),
+        takeStartingMix: note('mix'),
+        setMaster: note('master'),
+        setFullMixer: note('full mixer'),
+        setLyrics: note('lyrics'),
+        setCapo: note('capo'),
+        resetLive: note('reset'),
+      },
+    },
+  });
+  session.start(SERVICE);
+  ask('playback:tap-song-strip', 'verse');
+  ask('playback:tap-song-strip', 7);
+  ask('playback:tap-song-pad');
+  ask('playback:seek-song', 12);
+  ask('playback:seek-song', '12');
+  const settings = [
+    ['set-song-group', 'group'],
+    ['set-song-stem', 'stem'],
+    ['take-song-mix', 'mix'],
+    ['set-song-master', 'master'],
+    ['set-song-full-mixer', 'full mixer'],
+    ['set-song-lyrics', 'lyrics'],
+    ['set-song-capo', 'capo'],
+    ['reset-song-live', 'reset'],
+  ] as const;
+  for (const [channel] of settings) for (const id of ['song', '', null]) ask(`playback:${channel}`, id, 3);
+  expect(heard).toEqual([['strip', 'verse'], ['pad'], ['seek', 12], ...settings.map(([, name]) => [name, 'song', 3])]);
 });
 
 it('refuses levels that it cannot read', () => {
@@ -161,15 +242,21 @@ it('answers edits of the playlist on air', () => {
 
 it('brings what has just been downloaded into the service', () => {
   const heard: string[] = [];
-  const { land, log } = createChannelRig({
+  const { land, log, session } = createChannelRig({
+    alsoPush: (channel) => void (channel === 'playback:backdrop-landed' && heard.push('backdrop')),
     features: {
       bedTracks: { refresh: () => ({ refreshed: true, count: 3 }) },
+      padAtEnd: { recheckReady: () => heard.push('pad at end') === 0 },
       song: { padLanded: () => void heard.push('pad') },
     },
   });
+  const audioBackdrop = { kind: 'image', fileId: 'track', mediaUrl: 'qxmedia://play/track', fit: 'cover' } as const;
+  session.start(playlistOf([film('sound', { audioBackdrop })]));
   land('track');
-  expect(heard).toEqual(['pad']);
-  expect(log.lines).toMatchObject([
-    { name: 'playback.bed.refreshed-on-download', payload: { fileId: 'track', count: 3 } },
-  ]);
+  expect(heard).toEqual(['pad at end', 'pad', 'backdrop']);
+  expect(log.lines).toContainEqual({
+    level: 'event',
+    name: 'playback.bed.refreshed-on-download',
+    payload: { fileId: 'track', count: 3 },
+  });
 });

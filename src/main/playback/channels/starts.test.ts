@@ -92,6 +92,24 @@ it.each([
   expect(done()).toEqual(uses);
 });
 
+it('takes a playlist off the air for one slide only when the operator agrees', () => {
+  const { ask, session } = createChannelRig({ loader: { prepareOneSlide: (id) => film(String(id)) } });
+  session.start(SERVICE);
+  expect(ask('playback:start-preview', { slideId: 's' })).toEqual({ needsConfirmation: 'playlist-to-single' });
+  expect(session.getState()).toMatchObject({ currentSlideId: 'one', isPlaying: false });
+  expect(ask('playback:start-preview', { slideId: 's', confirmed: true })).toEqual(DONE);
+});
+
+it('reports a play under where the operator pressed it', () => {
+  const labels: unknown[] = [];
+  const labelStart = (_: unknown, context: unknown) => void labels.push(context);
+  const { ask } = createChannelRig({ loader, features: { reports: { labelStart } } });
+  for (const context of ['presentation_mode', 7]) {
+    ask('playback:start', { playlistId: 'playlist-1', confirmed: true, context });
+  }
+  expect(labels).toEqual(['presentation_mode', null]);
+});
+
 it.each([
   ['playback:start-preview', {}, 'No slide', []],
   ['playback:start-preview', { slideId: 'gone' }, 'Slide not found', []],

@@ -30,7 +30,7 @@ export function createWindowReports(
     reportClickOutput: countIn.takeClickOutput,
     dispatchMediaKey(key) {
       if (!isMediaKey(key, verbs)) {
-        log.warn('playback.ipc.media-key-unknown', { action: String(key) });
+        log.warn('playback.ipc.media-key-unknown', { action: typeof key === 'string' ? key : typeof key });
         return;
       }
       const { isActive, transitionState } = session.getState();

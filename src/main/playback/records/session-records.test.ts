@@ -84,6 +84,20 @@ it.each([
   });
 });
 
+it('says when nothing is on air', () => {
+  expect(sessionSnapshotOf(null, driver)).toMatchObject({
+    sessionTag: 'none',
+    driverName: 'inline',
+    isActive: false,
+    isPlaying: false,
+    slideDurationSec: 0,
+    transitionState: 'idle',
+    nowPlayingClaimed: false,
+    currentOccupancyId: null,
+    endOverride: 'none',
+  });
+});
+
 it('adds up the queue, open where a slide waits or loops', () => {
   const slides = [still('picture'), still('title', { holdUntilAdvanced: true }), film('film'), film('film')];
   const live = session({}, slides);

@@ -60,6 +60,7 @@ it.each<[what: string, input: Partial<AdvancePlanInput>, planned: Partial<Advanc
     { nextCountIn: count, transition: connector() },
     { kind: 'crossfade', transitionStartSec: 6, fadeOutSec: 2, runSec: 6, countInBars: 2, uncarriedSec: 4 },
   ],
+  ['a count at another tempo', { nextCountIn: count, clockRate: 0.9 }, { transitionStartSec: 3.6, runSec: 4 }],
   ['a count before a cut', { nextCountIn: count }, { transitionStartSec: 4, fadeOutSec: 0 }],
   ['a count that would start at the very end', { nextCountIn: { ...count, leadSec: 0 } }, { transitionStartSec: 0.1 }],
   ['no count over a hold', { nextCountIn: count, transition: hold }, { kind: 'pause_until_advanced', countInBars: 0 }],
@@ -73,6 +74,9 @@ it('fires each event once, in order, also when one look finds several due', () =
   expect(evaluateTriggers(fading, 28, 30)).toEqual(['transition-start']);
   expect(evaluateTriggers(fading, 29.9, 30)).toEqual(['advance']);
   expect(evaluateTriggers(fading, 30, 30)).toEqual([]);
+  const holding = plan({ transition: hold });
+  expect(evaluateTriggers(holding, 28, 30)).toEqual(['pause-fade-start']);
+  expect(evaluateTriggers(holding, 29, 30)).toEqual([]);
   expect(evaluateTriggers(plan({ transition: hold }), 30, 30)).toEqual(['pause-fade-start', 'advance']);
 });
 
@@ -80,6 +84,7 @@ it('ends exactly at the end of the elapsed clock, and never at an end that no pl
   const cut = plan();
   expect(evaluateTriggers(cut, 29.99, 30, 0)).toEqual([]);
   expect(evaluateTriggers(cut, 400, Number.NaN)).toEqual([]);
+  expect(evaluateTriggers(cut, 0, 0)).toEqual([]);
   expect(evaluateTriggers(cut, 30, 30, 0)).toEqual(['advance']);
 });
 

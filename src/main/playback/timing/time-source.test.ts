@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { preparedSlide } from '../../../shared/testing/prepared-slide';
+import { songSlide } from '../testing/slides';
 import {
   chooseTimeSource,
   isPreSeekReport,
@@ -14,6 +15,7 @@ const video = preparedSlide({ slideType: 'media', mediaType: 'video', frameDurat
 it.each([
   ['no slide', null, 'elapsed'],
   ['a video', video, 'media'],
+  ['a sound', { ...video, mediaType: 'audio' }, 'media'],
   ['a looping video', { ...video, loop: true }, 'elapsed'],
   ['a song', { ...video, mediaType: 'stems' }, 'media'],
   ['a picture', { ...video, mediaType: 'image' }, 'elapsed'],
@@ -28,6 +30,8 @@ it.each([
   ['a video of unknown length', {}, null, Number.POSITIVE_INFINITY],
   ['a loop with a set length', { loop: true, frameDuration: 20 }, 6, 20],
   ['a loop without one', { loop: true }, 6, Number.POSITIVE_INFINITY],
+  ['a background with a loop behind it', { slideType: 'background' as const, loop: true }, 6, 30],
+  ['a song by its order at its tempo', songSlide({ playbackRate: 0.8 }), 6, 25],
 ])('times %s', (_, changes, fileSec, lengthSec) => {
   expect(slideClockSeconds({ ...video, ...changes }, fileSec)).toBeCloseTo(lengthSec, 9);
 });
