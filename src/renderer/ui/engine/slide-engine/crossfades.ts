@@ -173,6 +173,8 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
     held = null;
     if (!next) return;
     log.event('engine.crossfade.released', { to: next.request.slide.id });
+    // It may have gone with the landing, and has until the slide is ready to load again.
+    next.request.enterGroup();
     run(next.request).then(next.settle, next.settle);
   }
 

@@ -442,8 +442,8 @@ describe("a group's background", () => {
   });
 
   it.each<[what: string, act: 'land' | 'cancel', expected: unknown]>([
-    ['comes with its first slide, though the group of the slide after that was entered meanwhile', 'land', 'B'],
-    ['stays when the crossfades away from its group and back are called off', 'cancel', 'A'],
+    ['comes with its first slide, though the group of the slide after that was entered meanwhile', 'land', ['B', 2]],
+    ['stays when the crossfades away from its group and back are called off', 'cancel', ['A', 1]],
   ])('%s', async (_, act, expected) => {
     const seen = await real.module.evaluate(async ({ buildEngine, slideOf, overlap, settle }, act) => {
       const { engine, players, frames, enter } = buildEngine({ slow: true });
@@ -467,9 +467,9 @@ describe("a group's background", () => {
       frames.advance(100);
       const groups = [...engine.stageElement.querySelectorAll<HTMLElement>('[data-group]')];
       const shown = groups.filter(({ style }) => style.opacity !== '0').map(({ dataset }) => dataset.group);
-      return { shown: shown.join(), built: asked.filter((line) => line === 'A built').length };
+      return [...shown, asked.filter((line) => line === 'A built').length];
     }, act);
-    expect(seen).toEqual({ shown: expected, built: 1 });
+    expect(seen).toEqual(expected);
   });
 
   it('tells its tracks while its group is mounted', async () => {

@@ -67,6 +67,12 @@ it.each<[what: string, act: string, asked: string[], onScreen: string]>([
   ['brings the old group back when the swap is cancelled', 'cancel', ['B stop', 'B teardown', 'A in 0.05'], 'A'],
   ['goes back to the old group without building it anew', 'return', ['A in 0.05'], 'A'],
   ['gives up the first of three groups', 'third', ['A stop', 'A teardown', 'C built', 'C out 0 0', 'C in 0.05'], 'C'],
+  [
+    'keeps the old group, though the one after it is gone and a third comes',
+    'replace',
+    ['B stop', 'B teardown', 'C built', 'C out 0 0', 'C stop', 'C teardown', 'A in 0.05'],
+    'A',
+  ],
   ['drops both groups at a cut', 'cut', ['A stop', 'A teardown', 'B stop', 'B teardown'], ''],
 ])('%s', async (_, act, expected, onScreen) => {
   const seen = await real.module.evaluate(({ buildLayer }, act) => {
@@ -87,6 +93,11 @@ it.each<[what: string, act: string, asked: string[], onScreen: string]>([
     if (act === 'third') {
       enter('C');
       layer.settle();
+    }
+    if (act === 'replace') {
+      layer.teardown('group exit fade complete');
+      enter('C');
+      layer.restoreParked();
     }
     if (act === 'cut') void layer.exitGroup(0);
     frames.advance(50);

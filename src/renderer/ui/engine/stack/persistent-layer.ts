@@ -82,9 +82,10 @@ export function createPersistentLayer<Player extends LayerPlayer>({
     enterGroup(groupId, factory) {
       if (live?.groupId !== groupId) {
         const returning = parked?.groupId === groupId ? parked : null;
-        if (!returning) dropParked('second group swap');
-        parked = live;
-        if (parked) log.event('engine.layer.parked', { groupId: parked.groupId });
+        // Without a group in between, the parked one is still that of the slide on screen.
+        if (live && !returning) dropParked('second group swap');
+        if (live) log.event('engine.layer.parked', { groupId: live.groupId });
+        if (live || returning) parked = live;
         live = returning ?? mountLayer({ mount, groupId, factory, eachFrame, log, onFaded: dropFadedExit });
       }
       live.callBackExit();
