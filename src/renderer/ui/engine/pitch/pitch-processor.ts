@@ -1,7 +1,7 @@
 import { reasonOf } from '../../../../shared/log';
 import { PITCH_PROCESSOR, type PitchMessage, type PitchProcessorOptions } from './pitch-messages';
 import { pitchScaleOf } from './pitch-params';
-import { createPitchShift, type Planes, QUANTUM } from './pitch-shift';
+import { createPitchShift, type PitchShift, type Planes, QUANTUM } from './pitch-shift';
 import { rubberBandStretcher, type Stretcher } from './rubber-band/stretcher';
 import type { StretcherAnswer } from './rubber-band/watch-stretcher';
 
@@ -19,11 +19,11 @@ const SILENCE: Planes = [new Float32Array(QUANTUM), new Float32Array(QUANTUM)];
 
 /** Changes the pitch of a stereo sound, never its length. Its node plays until it is closed. */
 class PitchProcessor extends AudioWorkletProcessor {
-  readonly #shift = createPitchShift(sampleRate);
+  /** Null once the node is closed. The browser may keep the processor, but not the library's memory with it. */
+  #shift: PitchShift | null = createPitchShift(sampleRate);
   #stretcher: Stretcher | null = null;
   #semitones: number;
   #formantScale: number;
-  #open = true;
 
   constructor({ processorOptions: { code, semitones, formantScale } }: { processorOptions: PitchProcessorOptions }) {
     super();
@@ -32,6 +32,7 @@ class PitchProcessor extends AudioWorkletProcessor {
     this.port.onmessage = ({ data }) => this.#take(data);
     rubberBandStretcher(code, sampleRate, SILENCE.length).then(
       (stretcher) => {
+        if (!this.#shift) return;
         this.#stretcher = stretcher;
         this.#tune();
         this.#shift.begin(stretcher);
@@ -43,14 +44,17 @@ class PitchProcessor extends AudioWorkletProcessor {
 
   process([input]: [Planes], [output]: [Planes]): boolean {
     // An input that nothing plays into has no channels.
-    this.#shift.render(input.length > 0 ? input : SILENCE, output);
-    return this.#open;
+    this.#shift?.render(input.length > 0 ? input : SILENCE, output);
+    return this.#shift !== null;
   }
 
   #take(message: PitchMessage) {
     if (message.type === 'setPitch') this.#semitones = message.semitones;
     else if (message.type === 'setFormant') this.#formantScale = message.formantScale;
-    else this.#open = false;
+    else {
+      this.#shift = null;
+      this.#stretcher = null;
+    }
     this.#tune();
   }
 

@@ -58,6 +58,23 @@ it('moves a playing tone to each key that the operator chooses, without a gap or
   );
 });
 
+it('has memory for any number of slides in another key, one after the other', async () => {
+  const lines = await real.module.evaluate(async ({ playTone }) => {
+    const { context, engine, lines } = await playTone();
+    await engine.ensureLoaded(context);
+    for (let slide = 0; slide < 200; slide += 1) {
+      const pitch = engine.createPitchNode(context, 2, 1);
+      if (!(pitch?.node instanceof AudioWorkletNode)) break;
+      const { port } = pitch.node;
+      await new Promise((answered) => port.addEventListener('message', answered, { once: true }));
+      pitch.close();
+    }
+    await context.close();
+    return lines;
+  });
+  expect(lines).toEqual([]);
+});
+
 it('does without a library that is missing, and tries again', async () => {
   const restore = await replaceFile(/wasm$/, null);
   const playing = await real.module.evaluateHandle(({ playTone }) => playTone());
