@@ -31,6 +31,8 @@ export function createKeyTempo(
   function runElements() {
     for (const element of elements) {
       element.playbackRate = rate * trim;
+      // Media that is loaded anew begins at this one.
+      element.defaultPlaybackRate = rate * trim;
       // Either of them takes back what the tempo does to the pitch, never both.
       element.preservesPitch = processor === null;
     }

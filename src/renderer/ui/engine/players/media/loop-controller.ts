@@ -89,6 +89,8 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
     // Its clock may step back a little as it starts.
     const progress = Math.max(fade.progress, (next.element.currentTime - startTime) / fade.sec);
     fade.progress = progress;
+    // After a pause, the time has started anew.
+    fade.sinceMs = Math.min(fade.sinceMs, elapsedMs);
     if (progress >= 1 || elapsedMs - fade.sinceMs > fade.sec * 3000 + 1000) {
       follow(next);
       return;

@@ -23,6 +23,8 @@ export function createVideoSplitTrackPlayer(
   const sound = createSlideSound(slide, context, pitchEngine);
   const streams = isStreamingUrl(slide.mediaUrl);
   const isPad = isPadSlide(slide);
+  // An empty trim has no lap in it: the whole file is one.
+  const endTime = slide.loop && slide.endTime !== null && slide.endTime <= slide.startTime ? null : slide.endTime;
   const tornDown = new AbortController();
   const laps: Lap[] = [];
 
@@ -45,6 +47,7 @@ export function createVideoSplitTrackPlayer(
             promote(lap) {
               live = lap;
               announcePicture(lap);
+              tellBuffering();
               if (lap.element.error) tellError();
             },
             play: ({ element }) => void play(element),
@@ -52,7 +55,7 @@ export function createVideoSplitTrackPlayer(
             intendedPlaying: () => intendedPlaying,
             log,
           },
-          { ...slide, fadeSecOf: (lapSec) => loopFadePlan(lapSec, slide.loopCrossfade) },
+          { ...slide, endTime, fadeSecOf: (lapSec) => loopFadePlan(lapSec, slide.loopCrossfade) },
         )
       : null;
 
@@ -77,7 +80,11 @@ export function createVideoSplitTrackPlayer(
         element.addEventListener(name, () => lap === live && hear(), { signal: tornDown.signal });
       }
     }
-    on(['ended'], () => (loop && loopArmed ? loop.onEnded() : finish()));
+    on(['ended'], () => {
+      if (!isAtEnd()) return;
+      if (loop && loopArmed) loop.onEnded();
+      else finish();
+    });
     on(['error'], tellError);
     on(['loadedmetadata'], () => announcePicture(lap));
     on(['waiting', 'stalled', 'canplay', 'playing'], tellBuffering);
@@ -99,8 +106,10 @@ export function createVideoSplitTrackPlayer(
   }
 
   function isAtEnd() {
+    // Media that is about to be moved plays on from there, though it may run out until then.
+    if (seekingTo !== null) return false;
     const { ended, currentTime } = live.element;
-    return ended || (slide.endTime !== null && currentTime >= slide.endTime);
+    return ended || (endTime !== null && currentTime >= endTime);
   }
 
   function onFrame(elapsedMs: number) {
@@ -111,10 +120,10 @@ export function createVideoSplitTrackPlayer(
 
   /** Settles once the media plays, or won't. */
   async function run() {
+    if (host.staticPreview) return;
     void endSeek();
     intendedPlaying = true;
     sound.callOffEnd();
-    if (host.staticPreview) return;
     if (live.element.currentTime === 0) sound.beginAtOnce();
     stopFrames ??= eachFrame(onFrame);
     loop?.onResume();
@@ -135,8 +144,8 @@ export function createVideoSplitTrackPlayer(
   }
 
   function rest(silent: () => void) {
-    void endSeek();
     intendedPlaying = false;
+    void endSeek();
     stopFrames?.();
     stopFrames = null;
     loop?.onPause();
@@ -158,6 +167,7 @@ export function createVideoSplitTrackPlayer(
 
   function moveTo(sec: number) {
     loop?.onSeek();
+    seekingTo = null;
     live.element.currentTime = sec;
     endedEmitted = false;
   }
@@ -165,7 +175,7 @@ export function createVideoSplitTrackPlayer(
   async function endSeek() {
     if (seekingTo === null) return;
     moveTo(seekingTo);
-    seekingTo = null;
+    if (intendedPlaying && !isAtEnd()) void play(live.element);
     await answerOf(live.element, 'seeked');
     if (intendedPlaying && seekingTo === null) sound.begin();
   }

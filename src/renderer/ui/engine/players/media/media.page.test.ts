@@ -19,6 +19,7 @@ afterAll(() => real.close());
 
 it.concurrent.each([
   ['a whole file', { file: 'clock.wav', kind: 'audio' }, { from: 0, to: 3, lapSec: 3 }],
+  ['a file whose trim is empty', { file: 'clock.wav', kind: 'audio', endTime: 0 }, { from: 0, to: 3, lapSec: 3 }],
   [
     'a part of one',
     { file: 'clock.wav', kind: 'audio', startTime: 0.5, endTime: 2.5 },
@@ -88,21 +89,80 @@ it.each([0, 0.5])('laps on when its file is gone, with a crossfade of %d s', asy
   const playing = await real.module.evaluateHandle(
     async ({ openPlayer }, slide) => {
       const opened = await openPlayer({ ...slide, mediaUrl: `${location.origin}/${slide.mediaUrl}`, loop: true });
+      opened.player.setRateTrim?.(1.1);
       await opened.player.start();
       return opened;
     },
     { mediaUrl: gone, loopCrossfade },
   );
   await real.page.route(`**/${gone}`, (route) => route.abort());
-  const heard = await playing.evaluate(async ({ player, events, record }) => {
+  const heard = await playing.evaluate(async ({ player, container, events, record }) => {
     const sound = await record();
     await new Promise((resolve) => setTimeout(resolve, 5000));
     const samples = await sound.stop();
+    const rates = [...container.querySelectorAll('audio')].map(({ playbackRate }) => playbackRate);
     player.teardown();
-    return { events, sounding: samples.filter((sample) => sample > 0.05).length / samples.length };
+    return { events, rates, sounding: samples.filter((sample) => sample > 0.05).length / samples.length };
   });
   expect(heard.events).not.toContain('This media could not be played.');
   expect(heard.sounding).toBeGreaterThan(0.9);
+  // The lap that is tried again keeps the slide's speed.
+  expect(heard.rates).toEqual([1.1, 1.1]);
+});
+
+it('brings in a lap that stands still, though the time started anew in a pause', async () => {
+  const promoted = await real.module.evaluate(async ({ createLoopController, onDisk, silentLog, wait }) => {
+    const mediaUrl = await onDisk('clock.wav');
+    const [live, next] = [2, 0].map((currentTime) => {
+      return { element: Object.assign(new Audio(mediaUrl), { currentTime }), setShare: () => undefined };
+    });
+    if (!live || !next) return null;
+    let hasBegun = false;
+    let promoted = false;
+    const loop = createLoopController(
+      {
+        live: () => live,
+        createLap: () => next,
+        promote: () => {
+          promoted = true;
+        },
+        play: () => {
+          hasBegun = true;
+        },
+        isArmed: () => true,
+        intendedPlaying: () => true,
+        log: silentLog,
+      },
+      { startTime: 0, endTime: null, loopBlend: 'equal-gain', fadeSecOf: () => 0.5 },
+    );
+    while (!hasBegun) {
+      await wait(10);
+      loop.onFrame(60_000);
+    }
+    loop.onPause();
+    loop.onResume();
+    for (const elapsedMs of [0, 3000]) loop.onFrame(elapsedMs);
+    loop.close();
+    return promoted;
+  });
+  expect(promoted).toBe(true);
+});
+
+it('no longer says that it buffers once the next lap plays', async () => {
+  const events = await real.module.evaluate(async ({ openPlayer, wait }) => {
+    const slide = { mediaUrl: `${location.origin}/clock.wav`, loop: true, loopCrossfade: 0.5 };
+    const { player, container, events } = await openPlayer(slide);
+    await player.start(1.9);
+    const element = container.querySelector('audio') ?? new Audio();
+    while (container.querySelectorAll('audio')[1]?.paused !== false) await wait(5);
+    Object.defineProperty(element, 'readyState', { value: HTMLMediaElement.HAVE_CURRENT_DATA, configurable: true });
+    element.dispatchEvent(new Event('waiting'));
+    while (player.time().currentSec > 1.5) await wait(5);
+    Reflect.deleteProperty(element, 'readyState');
+    player.teardown();
+    return events;
+  });
+  expect(events.slice(-2)).toEqual([{ buffering: true }, { buffering: false }]);
 });
 
 it.each([
@@ -175,6 +235,22 @@ it('ends once a pass at the end time, and again after it has been moved back', a
     once: { events: ['ended'], restsAt: expect.closeTo(1.35, 1) },
     again: ['ended', 'ended'],
   });
+});
+
+it('plays on from where it was moved, though it ran out in that moment', async () => {
+  const told = await real.module.evaluate(async ({ openPlayer, onDisk, reach, wait }) => {
+    const { player, container, events } = await openPlayer({ mediaUrl: await onDisk('clock.wav') });
+    await player.start(2);
+    void player.seek(0.5);
+    const element = container.querySelector('audio');
+    element?.pause();
+    element?.dispatchEvent(new Event('ended'));
+    await Promise.race([reach(player, 0.7), wait(5000)]);
+    const { currentSec } = player.time();
+    player.teardown();
+    return { events, currentSec };
+  });
+  expect(told).toEqual({ events: [], currentSec: expect.closeTo(0.7, 0) });
 });
 
 it('takes a move along into a pause', async () => {

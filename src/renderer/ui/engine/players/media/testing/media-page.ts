@@ -5,8 +5,10 @@ import type { EngineHost, SlidePlayer } from '../../protocol';
 import { audioContext, eventsOf, openSlot, wait } from '../../testing/slot';
 import { createVideoSplitTrackPlayer } from '../media-player';
 
+export { silentLog } from '../../../../../../shared/log';
 export { measureLevels } from '../../../testing/measure-levels';
 export { clickOf, onDisk, wait } from '../../testing/slot';
+export { createLoopController } from '../loop-controller';
 
 export interface MediaPageOptions {
   readonly pitchEngine?: PitchEngine;
