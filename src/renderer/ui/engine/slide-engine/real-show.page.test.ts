@@ -41,3 +41,22 @@ it('goes from video to video without a black frame, and without silence where it
   expect(Math.min(...colours.map(([red]) => red))).toBeGreaterThan(200);
   expect(Math.max(...silencesMs)).toBeLessThan(20);
 });
+
+it('plays a film on that is moved back from its end, unless the session has stopped', async () => {
+  const told = await real.module.evaluate(async ({ openShow }) => {
+    const { engine, video, wait } = openShow();
+    const ended = () => new Promise<void>((resolve) => engine.on('media-ended', () => resolve()));
+    const reported: number[] = [];
+    await engine.load(video('film'), '1');
+    void engine.play(19.7);
+    await ended();
+    engine.on('media-time', ({ currentSec }) => reported.push(currentSec));
+    await engine.seek(19);
+    await ended();
+    engine.pause();
+    await engine.seek(5);
+    await wait(300);
+    return { playedFrom: reported[0], restsAt: engine.time().currentSec };
+  });
+  expect(told).toEqual({ playedFrom: expect.closeTo(19, 0), restsAt: 5 });
+});

@@ -143,6 +143,14 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
     if (state.playing && state.current === staged) await staged.player.start(atSec);
   }
 
+  async function play(staged: StagedPlayer, atSec?: number) {
+    state.playing = true;
+    state.playedOut = false;
+    routing.sessionStarted();
+    reports.startClock();
+    await Promise.all([startCurrent(staged, atSec), crossfades.play(), background.play()]);
+  }
+
   function rest() {
     state.playing = false;
     state.playedOut = false;
@@ -172,12 +180,7 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
     },
     async play(atSec) {
       refuseOnceDisposed();
-      if (!state.current) return;
-      state.playing = true;
-      state.playedOut = false;
-      routing.sessionStarted();
-      reports.startClock();
-      await Promise.all([startCurrent(state.current, atSec), crossfades.play(), background.play()]);
+      if (state.current) await play(state.current, atSec);
     },
     pause() {
       if (disposed) return;
@@ -192,7 +195,9 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
       await current?.ready;
       if (!current || state.current !== current) return;
       await current.player.seek(toSec);
-      if (!state.playing) song.say();
+      // The session plays on, and tells only where.
+      if (state.playedOut && state.current === current) await play(current);
+      else if (!state.playing) song.say();
     },
     stop() {
       if (!disposed) stop();
