@@ -180,22 +180,22 @@ describe('the background of a group', () => {
   const groupBackground = { visual: { ...visual, title: null, thumbnailUrl: null }, audio: null };
 
   it.each([
-    ['a slideshow', { groupId: 'show', groupBackground }, 'enterGroup show'],
+    ['a slideshow', { groupId: 'show', groupBackground }, ['enterGroup show']],
     [
       'a bridge of pads',
       { sharedBackgroundGroup: 'pads', audioBackdrop: { kind: 'color', colour: 'red' } },
-      'enterGroup pads',
+      ['enterGroup pads'],
     ],
-    ['a bridge without a picture', { sharedBackgroundGroup: 'pads' }, 'exitGroup 0'],
+    ['a bridge without a picture', { sharedBackgroundGroup: 'pads' }, []],
     [
       'a slideshow without one, whatever else it shares',
       { groupId: 'show', sharedBackgroundGroup: 'pads', audioBackdrop: { kind: 'color', colour: 'red' } },
-      'exitGroup 0',
+      [],
     ],
-  ] as const)('is up before a slide of %s', (_, slide, expected) => {
-    const { tell, all } = open();
+  ] as const)('comes with a slide of %s, if there is any', (_, slide, expected) => {
+    const { tell, asked } = open();
     tell({ currentSlide: preparedSlide(slide) });
-    expect(all()).toEqual(expect.arrayContaining([expected, 'load slide-1 7']));
+    expect(asked()).toEqual([...expected, 'load slide-1 7']);
   });
 
   it('costs only itself when it can’t be built', () => {

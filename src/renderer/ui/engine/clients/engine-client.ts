@@ -91,6 +91,7 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
 
   /** The slide has missed what the session was told of it until now. */
   async function findPlace(found: PlaybackPublicState) {
+    engine.setVolume(found.volume, String(found.occupancyId));
     tellSong(engine.song, found, { withTaps: true });
     if (found.lapIsSlideEnd && !arriving) engine.setLoopArmed(false);
     if (found.isPlaying) followTransport(found);
@@ -142,12 +143,12 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
     if (sec !== null) await seek(sec);
   }
 
-  /** Before each slide, since the engine plans its way in from the background that it finds. */
+  /** Before each slide, which comes with it. A cut to a slide without one takes the last one away by itself. */
   function bringGroup(slide: PreparedSlide, landsInSec: number) {
     try {
       const shared = sharedBackgroundOf(slide);
       if (shared) engine.enterGroup(shared.key, groupBackground(shared), slide);
-      else void engine.exitGroup(landsInSec);
+      else if (landsInSec > 0) void engine.exitGroup(landsInSec);
     } catch (failure) {
       const { groupId, sharedBackgroundGroup } = slide;
       const facts = { groupId, sharedBackgroundGroup, clientRole: role, reason: reasonOf(failure) };

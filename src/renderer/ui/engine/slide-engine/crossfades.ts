@@ -6,7 +6,7 @@ import type { CrossfadeStack } from '../stack/crossfade-stack';
 import type { OverlayStage } from '../stack/overlay-stage';
 import { type Cut, retire } from './cut';
 import type { EngineEvents } from './engine-events';
-import type { GroupBackground } from './group/group-background';
+import type { EnteredGroup, GroupBackground } from './group/group-background';
 import type { CrossfadeFades, GroupSeams } from './group/group-seams';
 import type { PlayerReports } from './player-reports';
 import type { SongUpNow } from './song-up-now';
@@ -24,8 +24,8 @@ export interface Crossfades {
   finish(): void;
   /** The session has called the crossfade off: the current slide stays. */
   cancel(): void;
-  /** Drops the crossfade and the one that follows: the stage is free at once, for the slide that is on it from now on. */
-  abandon(onStage: PreparedSlide | null): void;
+  /** Drops the crossfade and the one that follows: the current slide has the stage at once. */
+  abandon(): void;
   /** A load has shown its slide. */
   releaseHeld(): void;
   /** The stack has landed the crossfade. */
@@ -55,7 +55,7 @@ interface Request {
   readonly occupancyId: string;
   readonly fades: CrossfadeFades;
   liftBlack(): void;
-  enterGroup(): void;
+  readonly group: EnteredGroup | null;
   landsOnStart: boolean;
 }
 
@@ -75,6 +75,7 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
   async function run(request: Request) {
     const own: Run = { request, abandoned: false, rests: false };
     running = own;
+    void request.group?.mount();
     try {
       await bringIn(own);
     } catch (failure) {
@@ -120,7 +121,6 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
       return;
     }
     own.request.liftBlack();
-    own.request.enterGroup();
     await stack.crossfadeTo({
       slideId: slide.id,
       ...fades,
@@ -152,8 +152,6 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
   }
 
   function promote() {
-    // The group of the slide that follows may be up already.
-    running?.request.enterGroup();
     if (state.current) retire(state, state.current);
     state.current = state.incoming;
     state.incoming = null;
@@ -173,12 +171,10 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
     held = null;
     if (!next) return;
     log.event('engine.crossfade.released', { to: next.request.slide.id });
-    // It may have gone with the landing, and has until the slide is ready to load again.
-    next.request.enterGroup();
     run(next.request).then(next.settle, next.settle);
   }
 
-  function abandon(onStage: PreparedSlide | null) {
+  function abandon() {
     held?.settle();
     held = null;
     if (running) {
@@ -187,14 +183,15 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
       stack.cancelCrossfade();
       dropIncoming();
     }
-    seams.settleOn(onStage);
+    // A load that still prepares has nothing to do with a crossfade: its cut brings the background.
+    if (!state.loading) seams.settleOn(state.current?.slide ?? null);
   }
 
   return {
     async crossfadeTo(slide, occupancyId, transition) {
       const liftBlack = overlay.liftForSlide();
-      const enterGroup = background.reentryFor(slide);
-      const request = { slide, occupancyId, fades: fadesOf(transition), liftBlack, enterGroup, landsOnStart: false };
+      const group = background.take();
+      const request = { slide, occupancyId, fades: fadesOf(transition), liftBlack, group, landsOnStart: false };
       if (!running && !state.loading) {
         await run(request);
         return;
@@ -222,7 +219,7 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
       for (const slideId of [state.incoming?.slideId, held?.request.slide.id]) {
         if (slideId !== undefined) song.fadeCalledOff(slideId);
       }
-      abandon(state.current?.slide ?? null);
+      abandon();
       song.cuesBack();
     },
     abandon,

@@ -71,7 +71,7 @@ export function createDesk(
     setAudioRigs: routing.setRigs,
     followRouting() {
       all().forEach(layOutSound);
-      if (layer.player) layOutSound(layer.player);
+      layer.players.forEach(layOutSound);
     },
   };
 }

@@ -16,6 +16,9 @@ export function createLevelSlider(
   stack: Pick<CrossfadeStack, 'setLiveLevel'>,
   layer: PersistentLayer<GroupLayerPlayer>,
 ): SetVolume {
+  const isOnStage = (occupancyId: string) =>
+    [state.current, state.incoming].some((staged) => staged?.occupancyId === occupancyId);
+
   /** The slideshow's slides are silent; but a level set while a crossfade leaves it is the arriving slide's. */
   function movesBed(): boolean {
     const { current, incoming } = state;
@@ -47,6 +50,8 @@ export function createLevelSlider(
   return (level, occupancyId) => {
     if (!Number.isFinite(level)) return;
     state.level = clampLevel(level);
+    // The session sets a slide's level a moment before it sends the slide: the one on screen keeps its own.
+    if (occupancyId && !isOnStage(occupancyId)) return;
     if (movesBed()) moveBed();
     else moveSlides(occupancyId);
   };

@@ -6,6 +6,7 @@ import type { OverlayStage } from '../stack/overlay-stage';
 import type { PersistentLayer } from '../stack/persistent-layer';
 import type { Crossfades } from './crossfades';
 import { type Cut, retire } from './cut';
+import type { GroupBackground } from './group/group-background';
 import { isBedChild } from './group/group-slides';
 import type { PlayerReports } from './player-reports';
 import { faderOf, type StageState } from './stage-state';
@@ -13,6 +14,7 @@ import type { UpcomingPlayers } from './upcoming-players';
 
 /**
  * Cuts to a slide, which is the current one at once; the one before falls silent, and is seen until the new one is ready.
+ * The background that either shares with its group changes in the same frame, and its music too.
  * Settles when the slide is on screen, or when a later one has taken its place.
  */
 export type Load = (slide: PreparedSlide, occupancyId: string) => Promise<void>;
@@ -24,27 +26,26 @@ export interface LoadOptions {
   readonly overlay: OverlayStage;
   readonly upcoming: UpcomingPlayers;
   readonly reports: PlayerReports;
+  readonly background: GroupBackground;
   readonly crossfades: Crossfades;
   readonly cut: Cut;
   readonly log: Log;
 }
 
 export function createLoad(options: LoadOptions): Load {
-  const { state, stack, layer, overlay, upcoming, reports, crossfades, cut, log } = options;
+  const { state, stack, layer, overlay, upcoming, reports, background, crossfades, cut, log } = options;
 
   function clearStage(slide: PreparedSlide) {
     if (state.incoming) {
       log.warn('engine.load.cancelled-crossfade', { loading: slide.id, abandoned: state.incoming.slideId });
     }
-    // First: a cancelled crossfade brings back the parked group in place of the one that was entered for this slide.
-    layer.dropParked('cut');
-    crossfades.abandon(slide);
+    crossfades.abandon();
     reports.stopClock();
     if (state.current) retire(state, state.current);
     state.current = null;
   }
 
-  function show(liftBlack: () => void, licence: string | null) {
+  function show(groupKey: string | null, liftBlack: () => void, licence: string | null) {
     const { current } = state;
     const slot = stack.prepareIncoming();
     const fader = faderOf(current);
@@ -53,25 +54,29 @@ export function createLoad(options: LoadOptions): Load {
       fader?.setLevel(isBedChild(current.slide) ? current.slide.volume : state.level);
     }
     cut(fader, liftBlack);
+    layer.cutTo(groupKey);
     overlay.showCcli(licence);
     state.loading = null;
     crossfades.releaseHeld();
   }
 
   return async (slide, occupancyId) => {
+    const group = background.take();
     clearStage(slide);
     const loading = { slideId: slide.id };
     const liftBlack = overlay.liftForSlide();
     state.loading = loading;
+    const groupKey = group?.key ?? null;
+    const backgroundReady = group?.mount();
     try {
       const current = reports.follow(upcoming.take(slide, occupancyId), occupancyId);
       state.current = current;
-      await current.ready;
+      await Promise.all([current.ready, backgroundReady]);
     } catch (failure) {
       if (state.loading !== loading) return;
-      show(liftBlack, null);
+      show(groupKey, liftBlack, null);
       throw failure;
     }
-    if (state.loading === loading) show(liftBlack, slide.ccliOverlayText);
+    if (state.loading === loading) show(groupKey, liftBlack, slide.ccliOverlayText);
   };
 }

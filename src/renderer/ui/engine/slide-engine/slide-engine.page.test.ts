@@ -466,9 +466,52 @@ describe("a group's background", () => {
       await settle();
       frames.advance(100);
       const groups = [...engine.stageElement.querySelectorAll<HTMLElement>('[data-group]')];
-      const shown = groups.filter(({ style }) => style.opacity !== '0').map(({ dataset }) => dataset.group);
+      const shown = groups.filter(({ style }) => Number(style.opacity) > 0.01).map(({ dataset }) => dataset.group);
       return [...shown, asked.filter((line) => line === 'A built').length];
     }, act);
+    expect(seen).toEqual(expected);
+  });
+
+  it.each<[what: string, to: string, act: 'fail' | 'overtake' | 'pause', expected: unknown]>([
+    ['another group, though its slide fails', 'B1', 'fail', ['A', 'B', ['A out 0.05 0']]],
+    ['no group, though its slide fails', '1', 'fail', ['A', '', ['A out 0.05 0']]],
+    ['a third group, overtaking a slide of the second', 'B1', 'overtake', ['A', 'C', ['A out 0.05 0']]],
+    ['another group while the transport is paused', 'B1', 'pause', ['A', 'B', ['A paused', 'A out 0.05 0']]],
+  ])('changes with the slide at a cut to %s', async (_, to, act, expected) => {
+    const seen = await real.module.evaluate(
+      async ({ buildEngine, slideOf, settle }, { to, act }) => {
+        const { engine, players, frames, enter } = buildEngine({ slow: true });
+        const asked: string[] = [];
+        const jump = (id: string) => {
+          const groupId = id.length > 1 ? (id[0] ?? null) : null;
+          if (groupId) enter(groupId, asked, slideOf(id, { groupId }));
+          engine.load(slideOf(id, { groupId }), id).catch(() => undefined);
+        };
+        const shown = () =>
+          [...engine.stageElement.querySelectorAll<HTMLElement>('[data-group]')]
+            .filter(({ style }) => Number(style.opacity) > 0.01)
+            .map(({ dataset }) => dataset.group)
+            .join();
+        jump('A1');
+        players[0]?.end();
+        await settle();
+        await engine.play();
+        frames.advance(100);
+        asked.length = 0;
+        jump(to);
+        if (act === 'overtake') jump('C1');
+        if (act === 'pause') engine.pause();
+        await settle();
+        frames.advance(1000);
+        const before = shown();
+        players.at(-1)?.end(act === 'fail');
+        await settle();
+        const ofOld = asked.filter((line) => line.startsWith('A '));
+        frames.advance(60);
+        return [before, shown(), ofOld];
+      },
+      { to, act },
+    );
     expect(seen).toEqual(expected);
   });
 

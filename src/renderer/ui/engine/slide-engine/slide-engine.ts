@@ -52,7 +52,7 @@ export interface SlideEngine extends Desk {
   cancelCrossfade(): void;
 
   setVolume: SetVolume;
-  /** Mounts the background that the group's slides share, unless it is up already. */
+  /** The slide that is asked for next stands over the background that its group's slides share, and comes with it. */
   enterGroup(key: string, factory: LayerFactory<GroupLayerPlayer>, slide?: PreparedSlide): void;
   /** Lets the group go with a crossfade of that length, at once for 0. Settles when it has gone, or stays after all. */
   exitGroup(landsInSec: number): Promise<void>;
@@ -159,7 +159,7 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
 
   function stop() {
     rest();
-    crossfades.abandon(state.current?.slide ?? null);
+    crossfades.abandon();
     background.pause();
     overlay.endSession();
     overlay.removeCcli();

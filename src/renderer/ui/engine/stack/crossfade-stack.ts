@@ -156,7 +156,8 @@ export function createCrossfadeStack(options: CrossfadeStackOptions): CrossfadeS
     cutTo(arrived) {
       swapSlots(arrived);
       laySlot(outgoingSlot, { opacity: 1, order: 2, grounded: false });
-      laySlot(incomingSlot, { opacity: 1, order: 1, grounded: false });
+      // Beneath the background that may come with the new one.
+      laySlot(incomingSlot, { opacity: 1, order: 0, grounded: false });
       return new Promise((settle) => {
         const stopFrames = eachFrame((elapsedMs) => {
           if (elapsedMs < OLD_SLIDE_STAYS_MS) return true;

@@ -50,6 +50,9 @@ export interface MountOptions<Player> {
   onFaded(): void;
 }
 
+/** Too little to be seen, but drawn all the same: a video that isn't shows its first frame too late for a cut. */
+const UNSEEN = 0.001;
+
 export function mountLayer<Player extends LayerPlayer>(options: MountOptions<Player>): MountedLayer<Player> {
   const { mount, groupId, eachFrame, log } = options;
   const element = createStageElement(mount.ownerDocument, 'qx-layer');
@@ -72,7 +75,7 @@ export function mountLayer<Player extends LayerPlayer>(options: MountOptions<Pla
   }
 
   // Its slide may still prepare, and the one on screen leave parts of the stage free.
-  drawPicture(0);
+  element.style.opacity = String(UNSEEN);
   player?.fadeOut(0, 0);
 
   function endExit() {

@@ -55,11 +55,11 @@ it('is neither seen nor heard before its slide comes, and then at once at a cut'
     const opacity = () => mount.querySelector<HTMLElement>('.qx-layer')?.style.opacity;
     enter('A');
     frames.advance(500);
-    const before = [opacity(), ...asked.splice(0)];
+    const before = [Number(opacity()) < 0.01, ...asked.splice(0)];
     layer.settle();
     return { before, after: [opacity(), ...asked] };
   });
-  expect(seen).toEqual({ before: ['0', 'A built', 'A out 0 0'], after: ['1', 'A in 0.05'] });
+  expect(seen).toEqual({ before: [true, 'A built', 'A out 0 0'], after: ['1', 'A in 0.05'] });
 });
 
 it.each<[what: string, act: string, asked: string[], onScreen: string]>([

@@ -8,17 +8,24 @@ import { type LayerFactory, type LayerFade, type LayerPlayer, type MountedLayer,
  * crossfade lands.
  */
 export interface PersistentLayer<Player> {
-  /** Of the group on screen; null without one. */
+  /** Of the group on screen, or of the one that arrives; null without one. */
   readonly player: Player | null;
+  /** Of the parked group too. */
+  readonly players: readonly Player[];
   readonly hasParked: boolean;
   readonly isLeaving: boolean;
   /** Whether a group is on screen, or the one given. */
   isMounted(groupId?: string): boolean;
-  /** The factory builds the group's background, unless the group is up already; `arrive` or `settle` shows it. */
+  /** The factory builds the group's background, unless the group is up already; `arrive` or `cutTo` shows it. */
   enterGroup(groupId: string, factory: LayerFactory<Player>): void;
   /**
-   * Lets the group go with a crossfade that lasts `landsInSec`, whose start is `leave`; at once for a cut. Settles when
-   * the group is gone or stays after all.
+   * A cut shows the group that was entered for it, or none, in place of the one on screen, whose picture stays beneath
+   * for as long as its slide does.
+   */
+  cutTo(groupId: string | null): void;
+  /**
+   * Lets the group go with a crossfade that lasts `landsInSec`, whose start is `leave`; at once for 0. Settles when the
+   * group is gone or stays after all.
    */
   exitGroup(landsInSec: number): Promise<void>;
   leave(how: LayerFade): void;
@@ -51,6 +58,8 @@ export function createPersistentLayer<Player extends LayerPlayer>({
 }): PersistentLayer<Player> {
   let live: MountedLayer<Player> | null = null;
   let parked: MountedLayer<Player> | null = null;
+  /** Cut away: its sound still needs a moment to end. */
+  let fading: MountedLayer<Player> | null = null;
 
   function teardown(reason: string) {
     const layer = live;
@@ -64,13 +73,31 @@ export function createPersistentLayer<Player extends LayerPlayer>({
     layer?.destroy(reason);
   }
 
-  function dropFadedExit() {
+  function dropFading() {
+    const layer = fading;
+    fading = null;
+    layer?.destroy('cut');
+  }
+
+  function dropFaded() {
     if (live?.leaving && live.silent) teardown('group exit fade complete');
+    if (fading?.silent) dropFading();
+  }
+
+  function settle() {
+    live?.callBackExit();
+    if (!live || live.atRest) return;
+    // A cut to the group's first slide shows both at once.
+    if (live.silent) live.setPicture(1);
+    live.fade(1, { seconds: SETTLE_SEC });
   }
 
   return {
     get player() {
       return live?.player ?? null;
+    },
+    get players() {
+      return [live, parked].flatMap((layer) => layer?.player ?? []);
     },
     get hasParked() {
       return parked !== null;
@@ -82,13 +109,29 @@ export function createPersistentLayer<Player extends LayerPlayer>({
     enterGroup(groupId, factory) {
       if (live?.groupId !== groupId) {
         const returning = parked?.groupId === groupId ? parked : null;
-        // Without a group in between, the parked one is still that of the slide on screen.
+        // The parked one is still that of the slide on screen.
+        if (parked && live?.silent) teardown('never shown');
         if (live && !returning) dropParked('second group swap');
+        const next = returning ?? mountLayer({ mount, groupId, factory, eachFrame, log, onFaded: dropFaded });
         if (live) log.event('engine.layer.parked', { groupId: live.groupId });
         if (live || returning) parked = live;
-        live = returning ?? mountLayer({ mount, groupId, factory, eachFrame, log, onFaded: dropFadedExit });
+        live = next;
       }
       live.callBackExit();
+    },
+    cutTo(groupId) {
+      const next = live?.groupId === groupId ? live : null;
+      const old = parked ?? (next ? null : live);
+      if (live !== next && live !== old) teardown('never shown');
+      live = next;
+      parked = null;
+      // A new group covers the old slide; its own slides stay above it.
+      stackAt(live, live?.silent ? 1 : 0);
+      settle();
+      dropFading();
+      fading = old;
+      stackAt(old, 0);
+      old?.fade(0, { seconds: SETTLE_SEC, holdPicture: true });
     },
     async exitGroup(landsInSec) {
       if (landsInSec > 0) {
@@ -106,13 +149,7 @@ export function createPersistentLayer<Player extends LayerPlayer>({
       live?.callBackExit();
       live?.fade(1, { seconds });
     },
-    settle() {
-      live?.callBackExit();
-      if (!live || live.atRest) return;
-      // A cut to the group's first slide shows both at once.
-      if (live.silent) live.setPicture(1);
-      live.fade(1, { seconds: SETTLE_SEC });
-    },
+    settle,
     setFade: (to) => live?.fade(to),
     hidePicture: () => live?.setPicture(0),
     setZIndex: (order) => stackAt(live, order),
@@ -130,6 +167,7 @@ export function createPersistentLayer<Player extends LayerPlayer>({
       log.event('engine.layer.swap-cancelled', { groupId: live.groupId });
     },
     dispose() {
+      dropFading();
       dropParked('dispose');
       teardown('dispose');
     },

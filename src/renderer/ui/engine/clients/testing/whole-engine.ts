@@ -29,7 +29,7 @@ export function openShow() {
   function enterGroup(slide: PlayableSlide, landsInSec: number) {
     const shared = sharedBackgroundOf(slide);
     if (shared) engine.enterGroup(shared.key, groupBackground(shared), slide);
-    else void engine.exitGroup(landsInSec);
+    else if (landsInSec > 0) void engine.exitGroup(landsInSec);
   }
 
   async function show(slide: PlayableSlide) {

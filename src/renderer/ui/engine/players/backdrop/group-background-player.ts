@@ -59,7 +59,7 @@ function createGroupBackgroundPlayer(
       await bed?.prepare(slide, given);
     },
     async preload() {
-      await bed?.preload();
+      await Promise.all([picture?.loaded(), bed?.preload()]);
     },
     async start() {
       picture?.play();

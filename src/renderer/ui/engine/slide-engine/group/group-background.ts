@@ -3,27 +3,34 @@ import type { PreparedSlide } from '../../../../../shared/playback/prepared-slid
 import type { GroupLayerPlayer, PlayerContext } from '../../players/protocol';
 import type { LayerFactory } from '../../stack/mounted-layer';
 import type { PersistentLayer } from '../../stack/persistent-layer';
+import { soon } from '../soon';
 import type { StageState } from '../stage-state';
-import { layerKeyOf } from './group-slides';
 
 /**
  * Plays the background that a group's slides share. It starts once: however many slides it outlasts, and whichever
  * group comes in between, it goes on from where it is.
  */
 export interface GroupBackground {
-  /** Mounts the group's background, unless it is up already; it is prepared with the slide, and left still without one. */
+  /** The slide that is asked for next stands over the group's background; without the slide, it is left still. */
   enter(key: string, factory: LayerFactory<GroupLayerPlayer>, slide?: PreparedSlide): void;
-  /** For a slide that is asked for now: answers what brings its group back, if another slide's has taken its place. */
-  reentryFor(slide: PreparedSlide): () => void;
+  /** For the slide that is asked for now: the group that was entered for it. */
+  take(): EnteredGroup | null;
   /** Lets the group go with a crossfade of that length. Settles when it has gone, or stays after all. */
   exit(landsInSec: number): Promise<void>;
-  /** Sounds the background on screen while the transport plays. */
+  /** Sounds what is mounted while the transport plays. */
   play(): Promise<void>;
   pause(): void;
 }
 
+export interface EnteredGroup {
+  readonly key: string;
+  /** Mounts the background, unless it is up already. Settles, in all likelihood, once it can be seen and heard. */
+  mount(): Promise<void>;
+}
+
 interface Prepared {
   readonly done: Promise<void>;
+  readonly ready: Promise<void>;
   started: boolean;
 }
 
@@ -39,22 +46,16 @@ export interface GroupBackgroundOptions {
 export function createGroupBackground(options: GroupBackgroundOptions): GroupBackground {
   const { state, layer, context, log } = options;
   const prepared = new WeakMap<GroupLayerPlayer, Prepared>();
-  let entered: Parameters<GroupBackground['enter']> | null = null;
+  let entered: EnteredGroup | null = null;
 
-  async function prepare(player: GroupLayerPlayer, slide: PreparedSlide) {
-    try {
-      await player.prepare(slide, context);
-    } catch (failure) {
-      log.warn('engine.layer.background-prepare-failed', { groupId: slide.groupId, reason: reasonOf(failure) });
-    }
-  }
+  const refused = (groupId: string | null) => (failure: unknown) =>
+    log.warn('engine.layer.background-prepare-failed', { groupId, reason: reasonOf(failure) });
 
-  async function play() {
-    const { player } = layer;
-    const background = player && prepared.get(player);
+  async function play(player: GroupLayerPlayer) {
+    const background = prepared.get(player);
     if (!background) return;
     await background.done;
-    if (layer.player !== player || !state.playing) return;
+    if (!layer.players.includes(player) || !state.playing) return;
     if (background.started) {
       player.resume();
     } else {
@@ -63,31 +64,43 @@ export function createGroupBackground(options: GroupBackgroundOptions): GroupBac
     }
   }
 
-  function mount(...[key, factory, slide]: Parameters<GroupBackground['enter']>) {
-    layer.enterGroup(key, factory);
-    const { player } = layer;
-    if (!player || !slide || prepared.has(player)) return;
+  function prepare(player: GroupLayerPlayer, slide: PreparedSlide) {
     options.layOutSound(player);
-    prepared.set(player, { done: prepare(player, slide), started: false });
-    if (state.playing) void play();
+    const done = player.prepare(slide, context).catch(refused(slide.groupId));
+    prepared.set(player, { done, ready: done.then(() => soon(player.preload())), started: false });
+    if (state.playing) void play(player);
   }
 
   return {
-    enter(...entry) {
-      entered = entry;
-      mount(...entry);
+    enter(key, factory, slide) {
+      entered = {
+        key,
+        async mount() {
+          try {
+            layer.enterGroup(key, factory);
+            const { player } = layer;
+            if (player && slide && !prepared.has(player)) prepare(player, slide);
+            await (player && prepared.get(player)?.ready);
+          } catch (failure) {
+            refused(key)(failure);
+          }
+        },
+      };
     },
-    reentryFor(slide) {
-      const own = entered?.[0] === layerKeyOf(slide) ? entered : null;
-      return () => own && mount(...own);
+    take() {
+      const group = entered;
+      entered = null;
+      return group;
     },
     exit(landsInSec) {
       entered = null;
       return layer.exitGroup(landsInSec);
     },
-    play,
+    async play() {
+      await Promise.all(layer.players.map(play));
+    },
     pause() {
-      if (layer.player && prepared.has(layer.player)) layer.player.pause();
+      for (const player of layer.players) if (prepared.has(player)) player.pause();
     },
   };
 }

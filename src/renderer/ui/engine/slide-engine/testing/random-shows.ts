@@ -27,7 +27,7 @@ export async function checkRandomShows(): Promise<string | null> {
         const next = slideOf(id, { groupId, title });
         if (how !== 'preload') {
           if (groupId) show.enter(groupId, [], next);
-          else fates.push(fateOf(engine.exitGroup(how === 'load' ? 0 : 2)));
+          else if (how === 'crossfadeTo') fates.push(fateOf(engine.exitGroup(2)));
         }
         fates.push(fateOf(engine[how](next, String(occupancy), overlap(2))));
       }
@@ -52,10 +52,11 @@ export async function checkRandomShows(): Promise<string | null> {
 
       const waiting = alive().filter((id) => id !== last);
       const groups = [...engine.stageElement.querySelectorAll<HTMLElement>('[data-group]')].map(
-        ({ dataset, style }) => `${dataset.group} ${style.opacity || 1} ${style.zIndex}`,
+        // At the same order as its slide, it lies beneath.
+        ({ dataset, style }) => `${dataset.group} ${style.opacity || 1} ${Number(style.zIndex) <= 1}`,
       );
       const found = { seen: seen(), playing: playing(), open: fates.filter(({ is }) => is === 'open').length, groups };
-      const expected = { seen: [last], playing: [last], open: 0, groups: last === 'A3' ? ['A 1 0'] : [] };
+      const expected = { seen: [last], playing: [last], open: 0, groups: last === 'A3' ? ['A 1 true'] : [] };
       if (JSON.stringify(found) !== JSON.stringify(expected)) throw new Error(JSON.stringify(found));
       if (waiting.length > 2) throw new Error(`${waiting} wait.`);
       engine.dispose();

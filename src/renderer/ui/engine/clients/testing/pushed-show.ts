@@ -1,0 +1,79 @@
+import { createPlaybackApi } from '../../../../../preload/playback-api';
+import type { PushChannel, PushContract } from '../../../../../shared/ipc';
+import { noGroupVisual } from '../../../../../shared/playback/blank-slide';
+import type { PlayableSlide } from '../../../../../shared/playback/prepared-slide';
+import { DEFAULT_SPEAKERS } from '../../../../../shared/settings/speakers';
+import { preparedSlide } from '../../../../../shared/testing/prepared-slide';
+import { publicState } from '../../../../../shared/testing/public-state';
+import { createRecordingLog } from '../../../../../shared/testing/recording-log';
+import { createPitchEngine } from '../../pitch/pitch-engine';
+import { createEmitter } from '../../players/emitter';
+import { recordSound } from '../../testing/record-sound';
+import { openEngine } from '../open-engine';
+import { createRemoteEngineClient } from '../remote-engine-client';
+
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/** An output window's engine, driven by the pushes of a session that jumps from slide to slide. */
+export function openPushedShow() {
+  const container = document.createElement('div');
+  container.style.cssText = 'position: absolute; inset: 0';
+  document.body.append(container);
+  const log = createRecordingLog();
+  const { engine, groupBackground } = openEngine({
+    container,
+    host: { role: 'output', muted: false, ccli: true, staticPreview: false },
+    pitchEngine: createPitchEngine({ log }),
+    speakers: DEFAULT_SPEAKERS,
+    extraBuffering: false,
+    reportClickOutput: () => undefined,
+    log,
+  });
+  const pushes = createEmitter<{ [Channel in PushChannel]: [payload: PushContract[Channel]] }>();
+  const bridge = { invoke: async () => undefined, send: () => undefined, sendSync: () => undefined, on: pushes.on };
+  createRemoteEngineClient({ engine, api: createPlaybackApi(bridge, 'output'), log, groupBackground });
+  let occupancyId = 0;
+
+  return {
+    /** What the session sends for a slide that it has told nobody of. */
+    jump(slide: PlayableSlide, volume = 1) {
+      occupancyId += 1;
+      pushes.emit('playback:state-update', publicState({ occupancyId, currentSlide: slide, volume }));
+      pushes.emit('playback:slide-change', { index: 0, slide, anchorSlideId: null, occupancyId });
+    },
+    /** Until the slide is on stage, and has been for a while. */
+    async shows({ mediaUrl }: PlayableSlide) {
+      const isUp = () => [...engine.stageElement.querySelectorAll('img')].some(({ src }) => src === mediaUrl);
+      while (!isUp()) await wait(10);
+      await wait(300);
+    },
+    /** Answers, when it is called off, for how long the steady sound was heard in full, and for how long it wasn't. */
+    async listen() {
+      const { audioContext, bus } = engine.playerContext;
+      const recording = await recordSound(bus.pauseFadeGain);
+      return async () => {
+        const samples = await recording.stop();
+        const inFull = samples.filter((sample) => Math.abs(sample - 0.4) < 0.01);
+        const { sampleRate } = audioContext;
+        return { inFullSec: inFull.length / sampleRate, elseSec: (samples.length - inFull.length) / sampleRate };
+      };
+    },
+  };
+}
+
+/** A slide that lets half of what lies beneath it through, if it is a slideshow's: one point of the stage tells both. */
+export function picture(name: string, changes: Partial<PlayableSlide> = {}): PlayableSlide {
+  const mediaUrl = `${location.origin}/${name}.svg`;
+  return preparedSlide({ id: name, slideType: 'media', mediaType: 'image', mediaUrl, imageFit: 'cover', ...changes });
+}
+
+/** What makes a slide one of a slideshow, over a background and a bed. */
+export function inSlideshow(groupId: string, type: 'image' | 'video', file: string): Partial<PlayableSlide> {
+  const address = (name: string) => `${location.origin}/${name}`;
+  const bed = { fileId: groupId, mediaUrl: address('steady.wav'), title: null, volume: 1, key: null };
+  const groupBackground = {
+    visual: { ...noGroupVisual, type, mediaUrl: address(file), fit: 'cover' },
+    audio: { ...bed, crossfadeSeconds: 1 },
+  };
+  return { isGroupChild: true, groupId, volume: 0, groupBackground };
+}
