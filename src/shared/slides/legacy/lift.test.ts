@@ -98,7 +98,7 @@ describe('lift', () => {
   const background = { visual: { type: 'none' }, audio: { file_id: null } };
   it.each<[string, Partial<LegacyCells> | null, string | null, LegacyColumn, string[]]>([
     ['an empty row', null, null, 'slide_type', []],
-    ['several faults', { slide_type: 'background', file_id: 'p', playback_rate: 'x' }, 'image', 'slide_type', []],
+    ['several faults', { slide_type: 'hologram', file_id: 'p', playback_rate: 'x' }, 'image', 'slide_type', []],
     [
       'a trim of a track under a bed',
       { file_id: 't', audio_background_type: 'service_music', audio_background_id: 'all', start_time_seconds: 5 },

@@ -137,28 +137,32 @@ const writtenSlide = fc
   })
   .map(({ type, ...row }): { row: Row; type: unknown } => {
     const hasBed = readAudioBackground(canonicalLegacy(row)).bed !== null;
-    // A bed decides no length, so nothing trims the file that plays under it.
-    const trim = hasBed ? { start_time_seconds: 0, end_time_seconds: null } : {};
-    const isMedia = row.file_id || row.background_color !== '#000000';
+    // A bed decides no length, so nothing trims the track that plays under it.
+    const trim = hasBed && type === 'audio' ? { start_time_seconds: 0, end_time_seconds: null } : {};
+    const isMedia = row.background_color !== '#000000';
     return { row: { ...row, ...trim, slide_type: isMedia ? 'media' : 'background', group_config: null }, type };
   });
+
+const step = fc.oneof({ weight: 4, arbitrary: finite }, fc.constantFrom(null, '', undefined));
 
 /** Settings as the writers left them: any key order, leftovers of removed parts, values that readers fill in. */
 const writtenSettings = fc
   .record({
-    each_seconds: finite,
-    crossfade_seconds: finite,
+    each_seconds: step,
+    crossfade_seconds: step,
     end_mode: fc.constantFrom('once', 'loop', 'timed'),
-    total_seconds: fc.option(finite),
+    total_seconds: step,
     background: fc.record({
       visual: fc.oneof(
+        fc.constantFrom(undefined, null, {}),
         fc.record(
           { type: fc.constantFrom('image', 'video', 'color'), file_id: words, fit },
           { requiredKeys: ['type'] },
         ),
-        fc.record({ type: fc.constant('none'), file_id: fc.constantFrom('', null), fit }),
+        fc.record({ type: fc.constantFrom('none', null), file_id: words, color: words, fit }),
       ),
       audio: fc.oneof(
+        fc.constantFrom(undefined, null, {}),
         fc.record(
           {
             source: fc.constant('stock_pool'),
@@ -188,13 +192,19 @@ const writtenSettings = fc
       { text_font_size: 4, text_content: 'Hi' },
     ),
   })
-  .chain((config) => fc.shuffledSubarray(Object.entries(config), { minLength: 6 }))
+  .chain((config) => {
+    const { background } = config;
+    return fc.oneof(
+      { weight: 8, arbitrary: fc.shuffledSubarray(Object.entries(config), { minLength: 6 }) },
+      fc.constantFrom(Object.entries({ background }), Object.entries({ ...config, background: undefined }), []),
+    );
+  })
   .map((entries) => JSON.stringify(Object.fromEntries(entries)));
 
 const writtenSlideshow: fc.Arbitrary<Row> = fc.record({
   ...usualCells,
   slide_type: fc.constant('group'),
-  file_id: fc.constantFrom('', null),
+  file_id: fc.constantFrom('f1', '', null),
   group_config: fc.oneof({ weight: 8, arbitrary: writtenSettings }, fc.constantFrom(null, '', '{')),
   start_time_seconds: amount,
   end_time_seconds: amount,

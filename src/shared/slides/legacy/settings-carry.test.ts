@@ -36,6 +36,18 @@ describe('groupConfigResiduePaths', () => {
     ['sorted keys', settings, []],
     ['a number as text', { ...settings, each_seconds: '8' }, ['each_seconds']],
     ['no end mode', { ...settings, end_mode: undefined }, ['end_mode']],
+    ['no end mode and no step at all', { background: settings.background }, []],
+    ['no seconds', { ...settings, each_seconds: undefined, crossfade_seconds: undefined }, []],
+    ['emptied fields', { ...settings, each_seconds: null, crossfade_seconds: '', total_seconds: '' }, []],
+    ['no background', { ...settings, background: undefined }, []],
+    ['a background without its parts', { ...settings, background: { visual: null } }, []],
+    ['a backdrop without a type', withPicture({ color: null }), []],
+    ['a backdrop taken away by its type alone', withPicture({ ...noPicture, file_id: 'p', color: '#000000' }), []],
+    [
+      'a backdrop of a type nobody knows',
+      withPicture({ ...image, type: 'pdf', file_id: null }),
+      ['background.visual.type'],
+    ],
     ['an unknown key', { ...settings, constructor: 1 }, ['constructor']],
     ['the fit of a removed backdrop', withPicture({ ...noPicture, fit: 'fill' }), []],
     ['a picture without a fit', withPicture(image), []],
@@ -48,6 +60,7 @@ describe('groupConfigResiduePaths', () => {
     ['a file bed without a level', withBed({ file_id: 'f' }), []],
     ['a file bed with its level as text', withBed({ file_id: 'f', volume: '1' }), ['background.audio.volume']],
     ['a file bed that says so', withBed({ source: 'file', file_id: 'f' }), []],
+    ['a file bed whose source was emptied', withBed({ source: '', file_id: 'f' }), []],
     ['a file bed of another source', withBed({ source: 'pool', file_id: 'f', volume: 1 }), ['background.audio.source']],
     ['a bed and a backdrop with empty names', removed, []],
     ['the level of a removed bed', withBed({ file_id: null, volume: 0.5 }), []],
@@ -105,6 +118,20 @@ describe('rebaseGroupConfig', () => {
       visual: { ...image, fit: 'cover' },
       audio: { ...pool, crossfade_seconds: 4, volume: 0.2 },
     });
+  });
+
+  it('states how a slideshow steps once that is no longer left to its readers', () => {
+    const { background } = settings;
+    expect(rebaseGroupConfig(JSON.stringify({ background }), docOf({ background, each_seconds: 5 }))).toBe(
+      JSON.stringify({ background, each_seconds: 5, end_mode: 'loop' }),
+    );
+  });
+
+  it('forgets the file of a backdrop that is taken away', () => {
+    const carried = JSON.stringify(withPicture({ ...image, fit: 'fill' }));
+    expect(rebaseGroupConfig(carried, docOf(settings))).toBe(
+      JSON.stringify(withPicture({ ...noPicture, fit: 'fill' })),
+    );
   });
 
   it("leaves nothing to carry where the document's own text says it all", () => {

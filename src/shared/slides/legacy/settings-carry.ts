@@ -2,6 +2,7 @@ import { SOURCE_FILE } from '../../service-music/selection';
 import {
   canonicalJson,
   cell,
+  isEmptySlot,
   isObject,
   type JsonRecord,
   nonEmptyString,
@@ -10,7 +11,7 @@ import {
   recordOf,
 } from '../../values/json';
 import { audioOf, type SlideDocument } from '../document';
-import { DEFAULT_CROSSFADE_SECONDS, DEFAULT_POOL_VOLUME } from '../slideshow/defaults';
+import { DEFAULT_CROSSFADE_SECONDS, DEFAULT_EACH_SECONDS, DEFAULT_POOL_VOLUME } from '../slideshow/defaults';
 import { isOverlay, isPackageBedConfig, projectGroupConfig } from '../slideshow/settings';
 
 /**
@@ -52,51 +53,84 @@ const GROUP_CONFIG_CARRY_PATHS: Record<string, (slots: Background) => boolean> =
   'background.visual.fit': ({ visual }) => visual.type === 'none',
   'background.audio.pool': ({ audio }) => !isPackageBedConfig(audio),
   'background.audio.crossfade_seconds': ({ audio }) => !isPackageBedConfig(audio),
-  'background.audio.volume': ({ audio }) => !isPackageBedConfig(audio) && !nonEmptyString(audio.file_id),
+  'background.audio.volume': ({ audio }) => isNoBed(audio),
 };
 
 /** `slots` is the document's own settings, `stored` the ones that may ride along. */
 function groupConfigPathAllowed(path: string, slots: unknown, stored: unknown): boolean {
   const isUnder = (entry: string) => path === entry || path.startsWith(`${entry}.`);
-  if (isUnder('text')) return !isOverlay(recordOf(slots).text) && !isOverlay(recordOf(stored).text);
-  const background = backgroundOf(slots);
+  const [own, other] = [recordOf(slots), recordOf(stored)];
+  if (isUnder('text')) return !isOverlay(own.text) && !isOverlay(other.text);
+  const background = backgroundOf(own);
   return (
     Object.entries(GROUP_CONFIG_CARRY_PATHS).some(([entry, mayStay]) => isUnder(entry) && mayStay(background)) ||
-    readsAlike(path, background, backgroundOf(stored))
+    rotationReadsAlike(path, own, other) ||
+    backgroundReadsAlike(path, background, other)
   );
 }
 
-/** A backdrop or bed spelled otherwise, which every reader takes for just what the document holds. */
-function readsAlike(path: string, slots: Background, stored: Background): boolean {
+/** A member that is left out, or whose field was emptied, where the document holds what every reader takes for it. */
+function rotationReadsAlike(path: string, slots: JsonRecord, stored: JsonRecord): boolean {
+  const readsAlike = (member: string) =>
+    isUnstated(stored[member]) && slots[member] === ownMember(USUAL_ROTATION, member);
+  // The first settings of a music entry name its bed alone; any that state a part of the rotation state its end too.
+  if (path === 'end_mode') return Object.keys(USUAL_ROTATION).every(readsAlike);
+  return Object.hasOwn(USUAL_ROTATION, path) && readsAlike(path);
+}
+
+const USUAL_ROTATION: JsonRecord = {
+  each_seconds: DEFAULT_EACH_SECONDS,
+  crossfade_seconds: 0,
+  end_mode: 'loop',
+  total_seconds: null,
+};
+
+/** A backdrop or bed that is left out or spelled otherwise, which every reader takes for just what the document holds. */
+function backgroundReadsAlike(path: string, slots: Background, config: JsonRecord): boolean {
+  const stored = backgroundOf(config);
   const hasPicture = slots.visual.type === 'image' || slots.visual.type === 'video';
   const isSameBackdrop = hasPicture && stored.visual.type === slots.visual.type;
+  const hasNoBackdrop = slots.visual.type === 'none';
   const isPackage = isPackageBedConfig(slots.audio);
   const isSameBed = isPackage === isPackageBedConfig(stored.audio);
   switch (path) {
+    case 'background':
+      return isEmptySlot(config.background) && hasNoBackdrop && isNoBed(slots.audio);
+    case 'background.visual':
+      return isEmptySlot(recordOf(config.background).visual) && hasNoBackdrop;
+    case 'background.audio':
+      return isEmptySlot(recordOf(config.background).audio) && isNoBed(slots.audio);
+    case 'background.visual.type':
+      return isUnstated(stored.visual.type) && hasNoBackdrop;
     case 'background.visual.file_id':
-      return slots.visual.type === 'none' && stored.visual.file_id === '';
     case 'background.visual.color':
-      return slots.visual.type === 'none' && stored.visual.color === '';
+      // Left by a writer that took the backdrop away by its type alone.
+      return hasNoBackdrop && (isUnstated(stored.visual.type) || stored.visual.type === 'none');
     case 'background.visual.fit':
       return isSameBackdrop && cell(stored.visual.fit) === null && slots.visual.fit === 'cover';
     case 'background.audio.source':
-      return !isPackage && stored.audio.source === SOURCE_FILE;
+      return !isPackage && (isUnstated(stored.audio.source) || stored.audio.source === SOURCE_FILE);
     case 'background.audio.file_id':
       return slots.audio.file_id === null && stored.audio.file_id === '';
     case 'background.audio.volume': {
       const usual = isPackage ? DEFAULT_POOL_VOLUME : 1;
-      return isSameBed && cell(stored.audio.volume) === null && slots.audio.volume === usual;
+      return isSameBed && isUnstated(stored.audio.volume) && slots.audio.volume === usual;
     }
     case 'background.audio.crossfade_seconds':
       return (
         isSameBed &&
-        cell(stored.audio.crossfade_seconds) === null &&
+        isUnstated(stored.audio.crossfade_seconds) &&
         slots.audio.crossfade_seconds === DEFAULT_CROSSFADE_SECONDS
       );
     default:
       return false;
   }
 }
+
+/** An emptied field is stored as an empty text, or as the null that JSON makes of no number. */
+const isUnstated = (value: unknown) => cell(value) === null || value === '';
+
+const isNoBed = (audio: JsonRecord) => !isPackageBedConfig(audio) && !nonEmptyString(audio.file_id);
 
 /**
  * Any settings record in the stored vocabulary, also one in the document's shape. It repeats the mapping of beds and
