@@ -91,7 +91,7 @@ export function createWindowReports(core: SessionCore, parts: ReportParts): Wind
       const { isPlaying: playing, lastReportedMediaTime: previousSec } = live;
       features.reports.mediaTimeReported(slide, { previousSec, currentSec, playing });
       live.lastReportedMediaTime = currentSec;
-      if (chooseTimeSource(slide) === 'media') clock.moveTo(live, mediaElapsedOf(slide, currentSec));
+      if (chooseTimeSource(slide) === 'media') clock.follow(live, mediaElapsedOf(slide, currentSec));
       if (live.triggers && playing) lookAtTriggers(live, slide, live.triggers, report);
       features.reports.checkMilestones(currentSec);
       publishing.broadcast();

@@ -9,25 +9,44 @@ export interface SlideClock {
   start(live: RunningSession): void;
   stop(live: RunningSession): void;
   moveTo(live: RunningSession, slideSec: number): void;
+  /** Goes by what the slide's player tells. One that is stuck tells the same second again and again. */
+  follow(live: RunningSession, slideSec: number): void;
+}
+
+/** Where the slide is by the wall clock, beyond its end too, in seconds. */
+export interface WallClock {
+  /** Since its player last told its time. */
+  readonly onAirSec: number;
+  /** Since its player last moved on. */
+  readonly dueSec: number;
 }
 
 const TICK_MS = 100;
 
-/** `ticked` is given the seconds on air, which go on counting beyond the slide's end. */
 export function createSlideClock(
   core: SessionCore,
-  ticked: (live: RunningSession, onAirSec: number) => void,
+  ticked: (live: RunningSession, wallClock: WallClock) => void,
 ): SlideClock {
   const now = core.ports.clock;
   // Time comes from the clock and never from counted ticks, which may be late.
   let baseMs = 0;
   let baseSec = 0;
+  let movedMs = 0;
 
   function moveTo(live: RunningSession, slideSec: number): void {
     live.currentTime = slideSec;
     baseMs = now();
     baseSec = slideSec;
+    movedMs = baseMs;
   }
+
+  function follow(live: RunningSession, slideSec: number): void {
+    const stuckSinceMs = slideSec === baseSec ? movedMs : null;
+    moveTo(live, slideSec);
+    movedMs = stuckSinceMs ?? baseMs;
+  }
+
+  const secondsSince = (ms: number) => baseSec + (now() - ms) / 1000;
 
   function tick(): void {
     const { live } = core;
@@ -36,9 +55,9 @@ export function createSlideClock(
       moveTo(live, live.currentTime);
       return;
     }
-    const onAirSec = baseSec + (now() - baseMs) / 1000;
+    const onAirSec = secondsSince(baseMs);
     live.currentTime = Math.min(onAirSec, live.slideDuration);
-    ticked(live, onAirSec);
+    ticked(live, { onAirSec, dueSec: secondsSince(movedMs) });
   }
 
   return {
@@ -52,5 +71,6 @@ export function createSlideClock(
       core.timers.stop('tick');
     },
     moveTo,
+    follow,
   };
 }

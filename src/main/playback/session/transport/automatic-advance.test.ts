@@ -69,6 +69,36 @@ it('cuts away a film of a slideshow that has fallen silent', () => {
   ]);
 });
 
+it.each([
+  ['has gone', false],
+  ['is stuck', true],
+])('goes on after a film whose player %s, a while after its length', (_case, tellsOn) => {
+  const { session, time, log } = playing([film('one', { transition: connector() }), still('two')], null, {
+    withoutWindow: true,
+  });
+  const tell = (currentTime: number) => session.updateMediaTime({ currentTime, duration: 20, occupancyId: '1' });
+  const wait = (seconds: number) => {
+    for (let tenths = 0; tenths < seconds * 10; tenths += 1) {
+      if (tellsOn) tell(12);
+      time.pass(100);
+    }
+  };
+  tell(12);
+  wait(5);
+  // What was pressed meanwhile gives the player its whole time again.
+  session.pause();
+  wait(60);
+  session.play();
+  wait(tellsOn ? 12.9 : 7.9);
+  expect(session.getState()).toMatchObject({ currentSlideId: 'one', isPlaying: true });
+  wait(0.2);
+  expect(session.getPublicState()).toMatchObject({ currentSlideId: 'two', transitionState: 'idle', isPlaying: true });
+  const payload = { slideId: 'one', slideDurationSec: 20, lastMediaTimeSec: 12 };
+  expect(log.lines.filter(({ level }) => level === 'warn')).toEqual([
+    { level: 'warn', name: 'playback.slide.no-media-time', payload },
+  ]);
+});
+
 it('ends on a cut where a fade finds nothing to land on', () => {
   const { session, time, told } = playing([film('one', { transition: connector() })]);
   time.pass(21_000);

@@ -2,6 +2,7 @@ import { groupExitTarget } from '../../drivers/presenter-folding';
 import { type AdvanceTriggers, cutAtEnd, evaluateTriggers, type TriggerEvent } from '../../timing/advance';
 import { chooseTimeSource } from '../../timing/time-source';
 import { isCrossfade } from '../../timing/transitions';
+import type { WallClock } from '../slide/clock';
 import { closePlay } from '../slide/load';
 import type { SessionCore } from '../state/core';
 import type { Publishing } from '../state/publishing';
@@ -12,7 +13,7 @@ import type { Holds } from './holds';
 /** How a slide ends by itself. Every way there, on either clock, acts on the one trigger set of the slide on air. */
 export interface AutomaticAdvance {
   /** The slide's clock has ticked. */
-  ticked(live: RunningSession, onAirSec: number): void;
+  ticked(live: RunningSession, wallClock: WallClock): void;
   /** Acts on what one look at the triggers found due. */
   fire(live: RunningSession, events: readonly TriggerEvent[]): void;
   /** Ends the slide now, unless its end has begun. */
@@ -23,6 +24,11 @@ export interface AutomaticAdvance {
 
 /** How far a slideshow's video may fall silent past its end before the wall clock cuts it away. */
 const SILENT_CHILD_SEC = 0.5;
+/**
+ * The same for any slide whose player has failed, is stuck or has gone: the service must go on. A player that only has to
+ * wait for a slow disk gets there first.
+ */
+const STUCK_SEC = 5;
 
 export function createAutomaticAdvance(
   core: SessionCore,
@@ -110,9 +116,11 @@ export function createAutomaticAdvance(
     if (loopsBack) diagnostics.timeline('nav', 'group-loop-back', { toIndex: targetIndex });
   }
 
-  function cutSilentChild(live: RunningSession, triggers: AdvanceTriggers, onAirSec: number): void {
-    if (triggers.advanceStarted || onAirSec < live.slideDuration + SILENT_CHILD_SEC) return;
-    ports.log.warn('playback.slideshow.child-no-media-time', {
+  function cutSilent(live: RunningSession, triggers: AdvanceTriggers, { onAirSec, dueSec }: WallClock): void {
+    if (triggers.advanceStarted) return;
+    const isSilentChild = slideOnAir(live)?.isGroupChild && onAirSec >= live.slideDuration + SILENT_CHILD_SEC;
+    if (!isSilentChild && dueSec < live.slideDuration + STUCK_SEC) return;
+    ports.log.warn(isSilentChild ? 'playback.slideshow.child-no-media-time' : 'playback.slide.no-media-time', {
       slideId: live.currentSlideId,
       slideDurationSec: live.slideDuration,
       lastMediaTimeSec: live.mediaCurrentTime,
@@ -121,7 +129,7 @@ export function createAutomaticAdvance(
   }
 
   return {
-    ticked(live, onAirSec) {
+    ticked(live, wallClock) {
       const { triggers } = live;
       const slide = slideOnAir(live);
       if (triggers && Number.isFinite(live.slideDuration)) {
@@ -130,7 +138,7 @@ export function createAutomaticAdvance(
         } else if (live.playedOutId === live.occupancyId) {
           live.playedOutId = null;
           endNow(live, triggers);
-        } else if (slide?.isGroupChild) cutSilentChild(live, triggers, onAirSec);
+        } else cutSilent(live, triggers, wallClock);
       }
       publishing.broadcast();
     },
