@@ -7,8 +7,12 @@ export interface Connection {
   readonly db: Db;
   /** The same connection for plain statements and pragmas. */
   readonly sqlite: Database.Database;
+  /** What is run here fails at once while another program holds the database; anything else waits, and all with it. */
+  withoutWaiting<Answer>(run: () => Answer): Answer;
   close(): void;
 }
+
+const WAIT_MS = 5000;
 
 /**
  * Opens the profile's database for the running application, which does so once. Its schema is there already; a column
@@ -19,7 +23,7 @@ export function openDatabase(
   log: Log,
   onColumnAdditionFailed: (failure: FailedAddition) => void,
 ): Connection {
-  const sqlite = new Database(file);
+  const sqlite = new Database(file, { timeout: WAIT_MS });
   try {
     sqlite.pragma('foreign_keys = ON');
     // The first read of the file: one that is no database fails here, not as a column that can't be added.
@@ -30,5 +34,17 @@ export function openDatabase(
     sqlite.close();
     throw failure;
   }
-  return { db: createDb(sqlite), sqlite, close: () => void sqlite.close() };
+  return {
+    db: createDb(sqlite),
+    sqlite,
+    withoutWaiting(run) {
+      sqlite.pragma('busy_timeout = 0');
+      try {
+        return run();
+      } finally {
+        sqlite.pragma(`busy_timeout = ${WAIT_MS}`);
+      }
+    },
+    close: () => void sqlite.close(),
+  };
 }

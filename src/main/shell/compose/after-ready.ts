@@ -12,9 +12,9 @@ import { composeRepositories } from './repositories';
 export function composeAfterReady(launch: Launch): void {
   const database = composeDatabase(launch);
   const repositories = composeRepositories(database, launch.log);
-  composeMediaRoute(launch, repositories.files, noHeldMedia);
+  composeMediaRoute(launch, repositories.filesInService, noHeldMedia);
   composeShellChannels(launch);
-  const playback = composePlayback(launch, repositories);
+  const playback = composePlayback(launch, repositories, database);
   endOnQuit(launch, playback, database);
 }
 

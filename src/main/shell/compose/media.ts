@@ -1,4 +1,4 @@
-import type { FileRepository } from '../../db/files/file-repository';
+import type { FilesInService } from '../../db/files/reads/files-in-service';
 import { createMediaRoute } from '../media-route/media-route';
 import { createMediaRowReader } from '../media-route/media-row';
 import type { Ground } from './ground';
@@ -12,9 +12,9 @@ export interface HeldMedia {
 
 export function composeMediaRoute(
   { shell, product, log }: Ground,
-  files: FileRepository,
+  { getByIds }: FilesInService,
   { keptCopy, songMember }: HeldMedia,
 ): void {
-  const getById = createMediaRowReader({ fileRow: files.getById, keptCopy });
+  const getById = createMediaRowReader({ fileRow: (fileId) => getByIds([fileId])[0] ?? null, keptCopy });
   shell.media.handle(product.mediaScheme, createMediaRoute({ getById, songMember, fetchFile: shell.media.file, log }));
 }

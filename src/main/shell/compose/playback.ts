@@ -1,3 +1,4 @@
+import type { Connection } from '../../db/connection';
 import { readFirstBytes } from '../../host/disk/first-bytes';
 import { sizeOf } from '../../host/disk/forgiving-ports';
 import { timers } from '../../host/timers';
@@ -23,7 +24,11 @@ export interface ComposedPlayback {
 }
 
 /** The session on air, with the slides that it plays, the output window that follows it, and the windows' way to it. */
-export function composePlayback(launch: Launch, repositories: Repositories): ComposedPlayback {
+export function composePlayback(
+  launch: Launch,
+  repositories: Repositories,
+  { withoutWaiting }: Pick<Connection, 'withoutWaiting'>,
+): ComposedPlayback {
   const { controller, channels, log } = launch;
   const { files, arrangements } = repositories;
   const settings = createSettingsRepository(launch.settingsFile);
@@ -33,7 +38,10 @@ export function composePlayback(launch: Launch, repositories: Repositories): Com
     () => settings.get('audio.countIn'),
     () => session.countInChanged(),
   );
-  const mediaFacts = createMediaFacts({ getRow: files.getById, fs: { sizeOf, readFirstBytes } });
+  const mediaFacts = createMediaFacts({
+    getRow: (fileId) => withoutWaiting(() => files.getById(fileId)),
+    fs: { sizeOf, readFirstBytes },
+  });
 
   const session = createPlaybackSession({
     ...slides.forSession,

@@ -20,7 +20,12 @@ export interface PreparedSlides {
 
 export function composePreparedSlides(
   { tenant, log }: Pick<Ground, 'tenant' | 'log'>,
-  { playlists, files, arrangements }: Pick<Repositories, 'playlists' | 'files' | 'arrangements'>,
+  {
+    playlists,
+    files,
+    filesInService,
+    arrangements,
+  }: Pick<Repositories, 'playlists' | 'files' | 'filesInService' | 'arrangements'>,
   settings: SettingsRepository,
 ): PreparedSlides {
   const plugins = tenant.plugins ?? [];
@@ -53,7 +58,7 @@ export function composePreparedSlides(
     forSession: {
       expand: (slides) => expandPlaylist(slides, chain, log),
       prepareSingle: (item) => prepareSingleItemSlide(item, fileOf(item.fileId), licence.ccliOverlayTextFor(item)),
-      files: { getByIds: (fileIds) => readInService(() => files.getByIds(fileIds), [], log) },
+      files: { getByIds: (fileIds) => readInService(() => filesInService.getByIds(fileIds), [], log) },
     },
   };
 }

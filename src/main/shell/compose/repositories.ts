@@ -6,6 +6,7 @@ import { createSyncStateRepository } from '../../db/caches/sync-state-repository
 import type { Connection } from '../../db/connection';
 import { createFileRepository } from '../../db/files/file-repository';
 import { createUserMediaRepository } from '../../db/files/my-media/user-media-repository';
+import { createFilesInService } from '../../db/files/reads/files-in-service';
 import { createPlaybackReportRepository } from '../../db/playback/playback-report-repository';
 import { createPlaybackStateRepository } from '../../db/playback/playback-state-repository';
 import { createPlaylistRepository } from '../../db/playlists/playlist-repository';
@@ -16,15 +17,17 @@ import { createSongUpgradeRepository } from '../../db/songs/song-upgrade-reposit
 export type Repositories = ReturnType<typeof composeRepositories>;
 
 /** What has grown old is swept before anything reads it. */
-export function composeRepositories({ db }: Connection, log: Log) {
+export function composeRepositories({ db, withoutWaiting }: Connection, log: Log) {
   const ports = { db, log };
   const playbackState = createPlaybackStateRepository(ports);
   const playbackReports = createPlaybackReportRepository(ports);
   sweep(playbackState.cleanupOldPositions, 'playback.positions.sweep-failed', log);
   sweep(playbackReports.cleanupOld, 'playback.reporting.sweep-failed', log);
+  const files = createFileRepository(ports);
   return {
     playlists: createPlaylistRepository(ports),
-    files: createFileRepository(ports),
+    files,
+    filesInService: createFilesInService(files, withoutWaiting, log),
     userMedia: createUserMediaRepository(ports),
     access: createAccessRepository(ports),
     catalogueCache: createCatalogueCacheRepository(ports),
