@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type LaunchedApplication, launchApplication } from './support/launch-application';
+import { killBrowserProcess } from './support/processes';
 import { storeRows } from './support/stored-rows';
 
 let application: LaunchedApplication;
@@ -70,6 +71,38 @@ test('beside an output window, the controller shows the same silently, and in st
     expect(mirror).toMatchObject({ muted: true, seen: true });
     expect(Math.abs(mirror.sec - room.sec)).toBeLessThan(0.15);
   }, 10_000);
+});
+
+test('a crashed output leaves the projector black, and the room hears the service on', async () => {
+  await play();
+  const output = await application.page('output.html');
+  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), 10_000);
+  // A crashed page gives no answer.
+  void (await output.context().newCDPSession(output)).send('Page.crash').catch(() => undefined);
+  await vi.waitFor(async () => expect(await film(controller)).toMatchObject({ muted: false, seen: true }), 10_000);
+  const { sec } = await film(controller);
+  expect(sec).toBeGreaterThan(1);
+  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(sec), 10_000);
+  const targets = await controller.context().browser()?.newBrowserCDPSession();
+  await vi.waitFor(async () => {
+    const { targetInfos = [] } = (await targets?.send('Target.getTargets')) ?? {};
+    expect(targetInfos.map(({ url }) => url)).toContainEqual(expect.stringContaining('/black.html'));
+  }, 10_000);
+});
+
+test('a service comes back where it is after the whole browser has crashed', async () => {
+  await play();
+  const before = await application.page('output.html');
+  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), 10_000);
+  await killBrowserProcess(before, 'browser');
+  await vi.waitFor(() => expect(before.isClosed()).toBe(true), 10_000);
+  controller = await application.page('index.html');
+  const output = await application.page('output.html');
+  await vi.waitFor(async () => {
+    const { sec, ...room } = await film(output);
+    expect([sec > 1, room]).toEqual([true, { muted: false, seen: true }]);
+    expect(await film(controller)).toMatchObject({ muted: true, seen: true });
+  }, 15_000);
 });
 
 test('media that fails on the projector is told to the operator', async () => {

@@ -39,7 +39,9 @@ const pages = {
     emptyOutDir: true,
     // A worklet or a WebAssembly module must stay a file: the audio thread loads it by address.
     assetsInlineLimit: 0,
-    rolldownOptions: { input: ['index.html', 'output.html'].map((page) => join(root, 'src/renderer/ui', page)) },
+    rolldownOptions: {
+      input: ['index.html', 'output.html', 'black.html'].map((page) => join(root, 'src/renderer/ui', page)),
+    },
   },
 };
 

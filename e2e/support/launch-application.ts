@@ -67,8 +67,15 @@ export async function launchApplication(options: LaunchOptions = {}): Promise<La
   let browser: Promise<Browser> | null = null;
 
   async function connect(): Promise<Browser> {
-    const port = await waitFor('the browser to start', () => readDebuggingPort(profile, startedMs));
-    return chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+    for (const deadline = Date.now() + START_LIMIT_MS; ; await pause(20)) {
+      const port = await waitFor('the browser to start', () => readDebuggingPort(profile, startedMs));
+      try {
+        return await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+      } catch (failure) {
+        // One that has crashed leaves its port behind until the next one has its own.
+        if (Date.now() > deadline) throw failure;
+      }
+    }
   }
 
   async function waitFor<Found>(what: string, find: () => Found | undefined): Promise<Found> {
@@ -85,8 +92,8 @@ export async function launchApplication(options: LaunchOptions = {}): Promise<La
     log,
     profile,
     async page(address) {
-      browser ??= connect();
-      const [context] = (await browser).contexts();
+      if (!(await browser)?.isConnected()) browser = connect();
+      const [context] = (await browser)?.contexts() ?? [];
       const page = await waitFor(`a window at ${address}`, () =>
         context?.pages().find((one) => one.url().includes(address)),
       );

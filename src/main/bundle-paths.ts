@@ -14,6 +14,8 @@ export function bundlePaths(mainDir: string) {
     controllerPage: 'index.html',
     controllerBridge: join(built, 'preload/controller.js'),
     outputPage: 'output.html',
+    /** What the projector shows of an output whose page has crashed. */
+    blackPage: 'black.html',
     outputBridge: join(built, 'preload/output.js'),
   };
 }

@@ -22,6 +22,7 @@ async function setUp({ isMac = false, ...first }: { isMac?: boolean } & Partial<
   const log = createRecordingLog();
   const pushes: unknown[][] = [];
   const saved: number[] = [];
+  const lost: string[] = [];
   const state = { session: true, controllerDisplayId: laptop.id, settings: first };
   const { listDisplays } = createScreenDisplayResolver(shell.displays);
 
@@ -35,6 +36,7 @@ async function setUp({ isMac = false, ...first }: { isMac?: boolean } & Partial<
     log,
     isMac,
     pageName: 'output.html',
+    blackPageName: 'black.html',
     timers: time.timers,
     settings: () => ({
       windowedMode: false,
@@ -51,6 +53,7 @@ async function setUp({ isMac = false, ...first }: { isMac?: boolean } & Partial<
     focusController: () => undefined,
     pushTo: createPushService({ controller: () => page('controller'), output: () => page('output') }).pushTo,
     publicState: () => (state.session ? publicState() : null),
+    onLost: (what) => void lost.push(what),
   });
 
   const displayOf = ({ id }: Display): DisplayRecord => {
@@ -71,6 +74,7 @@ async function setUp({ isMac = false, ...first }: { isMac?: boolean } & Partial<
     state,
     pushes,
     saved,
+    lost,
     displayOf,
     shown,
     open: (display = projector) => output.open(displayOf(display)),
@@ -389,9 +393,23 @@ it.each([
   ['crashed', [['output.renderer-crashed', { outputDisplayId: 2, reason: 'crashed', exitCode: 5 }]]],
   ['killed', []],
   ['clean-exit', []],
-])('tells of a page that has %s', async (reason, told) => {
-  const { shown, output, lines } = await setUp();
+])('is black, and tells of it, once its page has %s', async (reason, told) => {
+  const { shown, output, lines, lost } = await setUp();
   lines();
   shown().page.emit('gone', { reason, exitCode: 5 });
-  expect([lines(), output.page()]).toEqual([told, null]);
+  expect([lines(), output.page(), lost]).toEqual([told, null, ['window']]);
+  expect(shown().page.shown?.page).toBe('black.html');
+  // The black page may fail as well.
+  shown().page.emit('gone', { reason, exitCode: 5 });
+  shown().close();
+  expect(lost).toHaveLength(1);
+});
+
+it('tells of a window that somebody else has closed', async () => {
+  const { shown, open, output, lost } = await setUp();
+  shown().close();
+  expect(lost).toEqual(['window']);
+  await open();
+  await output.close();
+  expect(lost).toHaveLength(1);
 });

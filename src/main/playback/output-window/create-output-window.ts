@@ -84,8 +84,8 @@ export function createOutputWindow<Window extends NativeOutputWindow>(
     follow(created);
     window.page.load(ports.pageName, make.extraBuffering ? { extraBuffering: '1' } : {}).catch((failure) => {
       // A window closed while it loads fails too.
-      if (shown !== created) return;
-      created.crashed = true;
+      if (shown !== created || created.crashed) return;
+      lose(created, 'window');
       log.error('playback.output.load-failed', { outputDisplayId: created.display.id, reason: reasonOf(failure) });
     });
     ports.focusController();
@@ -96,17 +96,33 @@ export function createOutputWindow<Window extends NativeOutputWindow>(
     const { window } = created;
     const { page } = window;
     window.on('closed', () => {
-      if (shown === created) forget(created);
+      if (shown !== created) return;
+      forget(created);
+      if (!created.crashed) ports.onLost('window');
     });
     window.on('unresponsive', () => {
       log.warn('playback.output.renderer-unresponsive', { outputDisplayId: created.display.id });
     });
     page.on('gone', ({ reason, exitCode }) => {
-      created.crashed = true;
+      if (created.crashed) return;
+      const what = reason === 'browser-gone' ? 'browser' : 'window';
+      if (what === 'window') blacken(created);
+      lose(created, what);
       if (reason === 'clean-exit' || reason === 'killed') return;
       log.error('playback.output.renderer-crashed', { outputDisplayId: created.display.id, reason, exitCode });
     });
     page.on('load-finished', greetPage);
+  }
+
+  function lose(created: Shown<Window>, what: 'window' | 'browser'): void {
+    created.crashed = true;
+    if (shown === created) ports.onLost(what);
+  }
+
+  function blacken({ window: { page } }: Shown<Window>): void {
+    page.load(ports.blackPageName).catch((failure) => {
+      log.warn('playback.output.not-blackened', { reason: reasonOf(failure) });
+    });
   }
 
   /** The output's page reads no settings itself. */

@@ -15,6 +15,11 @@ export interface SessionFollowerPorts {
 export interface SessionFollower {
   /** Called before each of the session's pushes. */
   look(): void;
+  /**
+   * The window plays no more. The controller's stage takes over, for the room to hear the service on; a window that went
+   * with the whole browser comes back with it.
+   */
+  windowLost(what: 'window' | 'browser'): void;
   /** What the controller was told of the session that runs. */
   isOpen(): boolean;
 }
@@ -49,6 +54,11 @@ export function createSessionFollower(ports: SessionFollowerPorts): SessionFollo
       // A session that takes another's place keeps its window, unless that has crashed.
       const keepsWindow = isOpen && window.page() !== null;
       if (!keepsWindow) begin();
+    },
+    windowLost(what) {
+      if (!isOpen || !ports.publicState()) return;
+      if (what === 'browser') begin();
+      else tell(false);
     },
     isOpen: () => isOpen && ports.publicState() !== null,
   };

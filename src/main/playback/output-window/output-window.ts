@@ -42,6 +42,8 @@ export interface OutputWindowPorts<Window extends NativeOutputWindow> {
   readonly isMac: boolean;
   /** The output's page by its file name. */
   readonly pageName: string;
+  /** An empty page: the browser would show the room its own words about a page that has crashed. */
+  readonly blackPageName: string;
   readonly timers: Pick<Timers, 'after'>;
   /** Asked at every use. */
   readonly settings: () => OutputWindowSettings;
@@ -56,6 +58,11 @@ export interface OutputWindowPorts<Window extends NativeOutputWindow> {
   readonly pushTo: PushTo;
   /** Null while no session runs. */
   readonly publicState: () => PlaybackPublicState | null;
+  /**
+   * The window has crashed, or somebody else has closed it: it shows and sounds nothing any more. `browser` means that all
+   * windows have gone, and come back.
+   */
+  readonly onLost: (what: 'window' | 'browser') => void;
 }
 
 export interface OutputWindowSettings {

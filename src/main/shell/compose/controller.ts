@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import type { DesktopWindow } from '../../../desktop/types';
+import type { DesktopWindow, Rect } from '../../../desktop/types';
 import { navigableSections } from '../../../shared/tenant/config';
 import { createPushService, type Push } from '../../utils/push-service';
 import { buildMenuTemplate } from '../menus/application-menu';
@@ -11,49 +11,80 @@ import type { Ground } from './ground';
 /** The operator's window. Ask for it at each use: it may be closed and opened again while the application runs. */
 export interface Controller {
   current(): DesktopWindow | null;
-  /** The page loads when `answering` has settled: its first calls find their channels claimed. */
+  /**
+   * The page loads when `answering` has settled: its first calls find their channels claimed. A window whose browser has
+   * crashed comes back by itself, and a service goes on meanwhile.
+   */
   open(answering: Promise<void>): void;
   onClosed(listener: () => void): void;
   installMenu(): void;
   readonly push: Push;
 }
 
+/** A browser that crashes again so soon would do so for ever. */
+const STEADY_AFTER_MS = 10_000;
+
 export function composeController(ground: Ground): Controller {
   const { shell, host, paths, product, tenant, isMac, openExternal, log } = ground;
   const { pagesOrigin } = shell.windows;
   let window: DesktopWindow | null = null;
+  let cameBackMs = Number.NEGATIVE_INFINITY;
   const closedListeners: (() => void)[] = [];
   const current = () => (window?.isDestroyed() === false ? window : null);
   const { push } = createPushService({ controller: () => current()?.page ?? null, output: () => null });
+
+  /** Not of a window that another has come back for. */
+  function tellClosed(one: DesktopWindow, listener: () => void): void {
+    one.on('closed', () => window === one && listener());
+  }
+
+  function open(answering: Promise<void>, place: Partial<Rect> = {}): void {
+    createMainWindow({
+      createWindow(options) {
+        const created = shell.windows.create({
+          ...options,
+          bounds: { ...options.bounds, ...place },
+          role: 'controller',
+          bridge: paths.controllerBridge,
+        });
+        window = created;
+        for (const listener of closedListeners) tellClosed(created, listener);
+        created.page.on('gone', ({ reason, exitCode }) => {
+          // A browser that ended in order was asked to, as when the computer shuts down.
+          if (reason === 'browser-gone' && exitCode !== 0) comeBack(created, answering);
+        });
+        return created;
+      },
+      title: tenant.app.appName,
+      tenantConfigArgument: Buffer.from(JSON.stringify(tenant)).toString('base64'),
+      page: paths.controllerPage,
+      answering,
+      pageExists: (page) => existsSync(join(paths.pages, page)),
+      pagesOrigin,
+      isInAppUrl: inAppUrls({ pagesOrigin, isPackaged: shell.app.isPackaged }),
+      openExternal,
+      push,
+      popupMenu: shell.menus.popup,
+      openDevTools: host.process.env.NODE_ENV === 'development',
+      log,
+    });
+  }
+
+  /** Before the lost window says that it has closed, which would end the service and the application. */
+  function comeBack(lost: DesktopWindow, answering: Promise<void>): void {
+    if (performance.now() - cameBackMs < STEADY_AFTER_MS) return;
+    cameBackMs = performance.now();
+    open(answering, lost.getNormalBounds());
+  }
 
   return {
     current,
     push,
     onClosed(listener) {
       closedListeners.push(listener);
-      current()?.on('closed', listener);
+      if (window) tellClosed(window, listener);
     },
-    open(answering) {
-      createMainWindow({
-        createWindow(options) {
-          window = shell.windows.create({ ...options, role: 'controller', bridge: paths.controllerBridge });
-          for (const listener of closedListeners) window.on('closed', listener);
-          return window;
-        },
-        title: tenant.app.appName,
-        tenantConfigArgument: Buffer.from(JSON.stringify(tenant)).toString('base64'),
-        page: paths.controllerPage,
-        answering,
-        pageExists: (page) => existsSync(join(paths.pages, page)),
-        pagesOrigin,
-        isInAppUrl: inAppUrls({ pagesOrigin, isPackaged: shell.app.isPackaged }),
-        openExternal,
-        push,
-        popupMenu: shell.menus.popup,
-        openDevTools: host.process.env.NODE_ENV === 'development',
-        log,
-      });
-    },
+    open,
     installMenu() {
       const { supportEmail, appExternalLinksUrl } = tenant.brand;
       shell.menus.setApplicationMenu(

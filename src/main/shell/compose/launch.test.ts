@@ -129,6 +129,35 @@ test('the service ends with the controller window, also with one that was opened
   }
 });
 
+test('a service outlives its browser, which starts again with the controls where they were', async () => {
+  const { shell, launched, called } = setUp();
+  shell.app.becomeReady();
+  await launched;
+  const controls = () => shell.windows.all().filter(({ options }) => options.role === 'controller');
+  const crash = (exitCode: number | null) => {
+    const lost = shell.windows.all();
+    for (const window of lost) {
+      window.page.emit('gone', { reason: 'browser-gone', exitCode });
+      window.destroy();
+    }
+  };
+  const place = { x: 7, y: 8, width: 1200, height: 800 };
+  controls()[0]?.setBounds(place);
+  const item = { fileId: 'film', mediaUrl: 'file:///film.mp4', mediaType: 'video' };
+  await shell.messages.invoke('controller', 'playback:start-single', { item });
+  crash(null);
+  expect(controls().map((window) => window.getBounds())).toEqual([place]);
+  await vi.waitFor(() => expect(controls()[0]?.page.shown?.page).toBe('index.html'));
+  expect(await shell.messages.invoke('controller', 'playback:get-state')).toMatchObject({ isPlaying: true });
+  expect(called()).not.toContain('app.quit');
+
+  // At once again, so it would do so for ever.
+  crash(null);
+  expect(controls()).toEqual([]);
+  expect(called()).toContain('app.quit');
+  expect(await shell.messages.invoke('controller', 'playback:get-state')).toBeNull();
+});
+
 test('the menu acts on the window that is there, and knows the brand', async () => {
   const { shell, launched } = setUp({ platform: 'darwin' });
   shell.app.becomeReady();

@@ -197,6 +197,36 @@ it('is raised with the application while a service plays, and closes with the co
   expect(outputs()).toEqual([]);
 });
 
+it('leaves the sound to the controller once it has crashed, until the next session', async () => {
+  const { start, stop, told, outputs, output } = setUp();
+  start();
+  told();
+  outputs()[0]?.page.emit('gone', { reason: 'crashed', exitCode: 5 });
+  expect([told(), output.isOpen()]).toEqual([[['playback:output-window', { open: false }]], false]);
+  start();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(told()[0]).toEqual(['playback:output-window', { open: true }]);
+  expect(outputs().map(({ page }) => page.shown?.page)).toEqual(['output.html']);
+  stop();
+  told();
+  outputs()[0]?.page.emit('gone', { reason: 'crashed', exitCode: 5 });
+  expect(told()).toEqual([]);
+});
+
+it('comes back after the controls when the whole browser has crashed', async () => {
+  const { start, told, outputs, controls } = setUp();
+  start();
+  told();
+  const [lost] = outputs();
+  lost?.page.emit('gone', { reason: 'browser-gone', exitCode: null });
+  lost?.destroy();
+  expect(outputs()).toEqual([]);
+  for (const _ of ['comes back', 'is loaded anew']) controls.page.emit('load-finished');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(told()).toEqual([['playback:output-window', { open: true }]]);
+  expect(outputs().map(({ page }) => page.shown?.page)).toEqual(['output.html']);
+});
+
 type Action =
   | { readonly do: 'start' | 'stop' | 'crash' | 'restart with another buffering' }
   | { readonly do: 'wait'; readonly ms: number }
@@ -281,10 +311,11 @@ it('whatever happens, it is seen only on its own display, and sounds alone', asy
       await vi.advanceTimersByTimeAsync(10_000);
       const [window, another] = outputs();
       expect(another).toBeUndefined();
-      expect(window !== undefined).toBe(output.isOpen());
+      const isBlack = window?.page.shown?.page === 'black.html';
+      expect(window !== undefined && !isBlack).toBe(output.isOpen());
       if (!window) return;
       expect(world.isRunning()).toBe(true);
-      expect(window.page.isCrashed() && !crashed).toBe(false);
+      expect(isBlack && !crashed).toBe(false);
       const { selectedId, outputHeld } = (await world.ask('displays:get-conflict')) as Record<string, unknown>;
       const isListed = shell.displays.all().some(({ id }) => id === selectedId);
       expect([outputHeld, isSeen(window)]).toEqual([!isListed, isListed]);

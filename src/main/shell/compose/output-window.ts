@@ -69,6 +69,7 @@ export function composeOutputWindow(
     log,
     isMac: launch.isMac,
     pageName: paths.outputPage,
+    blackPageName: paths.blackPage,
     timers,
     settings: () => ({
       windowedMode: settings.get('playback.outputWindowMode') === 'windowed',
@@ -84,6 +85,7 @@ export function composeOutputWindow(
     focusController: () => controller.current()?.focus(),
     pushTo: pushes.pushTo,
     publicState,
+    onLost,
   });
   const follower = createSessionFollower({
     publicState,
@@ -119,6 +121,19 @@ export function composeOutputWindow(
     raise: window.raise,
     close: window.close,
   };
+
+  function onLost(what: 'window' | 'browser'): void {
+    const controls = what === 'browser' ? controller.current() : null;
+    if (!controls) {
+      follower.windowLost(what);
+      return;
+    }
+    // The first window of a browser opens the others, once its page is there.
+    const stopWaiting = controls.page.on('load-finished', () => {
+      stopWaiting();
+      follower.windowLost(what);
+    });
+  }
 
   function controllerDisplayId(): number | null {
     const controls = controller.current();
