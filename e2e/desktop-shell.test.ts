@@ -211,6 +211,14 @@ test('strangers can neither end it nor fill its log, and hear nothing from its p
   expect(application.log.slice(said)).toEqual([]);
 });
 
+test('an odd address for the messages ends nothing', async () => {
+  await page.evaluate(
+    (address) => new Promise((closed) => new WebSocket(address).addEventListener('close', closed)),
+    `ws://${host}//`,
+  );
+  expect(await ask('events')).toEqual(expect.any(Array));
+});
+
 describe('windows', () => {
   const openWindow = (options: Partial<WindowOptions>, name: string) => ask('open', options, name) as Promise<number>;
 
@@ -310,6 +318,21 @@ test('tells when the process for the graphics card has gone', async () => {
   expect(await heard('child-process-gone')).toEqual([
     ['child-process-gone', { type: 'GPU', reason: 'killed', exitCode: 9 }],
   ]);
+});
+
+test.each([
+  ['ends at once', '/bin/false', 'The browser ended before it opened a window'],
+  ['is missing', '/nowhere', '/nowhere, which is not a program'],
+])('the operator is told of a browser that %s, and the launch has failed', async (_what, program, reason) => {
+  const answers = join(files, 'answers.json');
+  // The box shows itself by refusing this.
+  writeFileSync(answers, JSON.stringify({ "can't open its window": 'No button' }));
+  const environment = { DESKTOP_BROWSER: program, DESKTOP_DIALOG_ANSWERS: answers };
+  const failing = await launchApplication({ entry, environment });
+  expect(await failing.ended()).toBe(1);
+  expect(failing.log.join()).toContain(reason);
+  expect(failing.log.join()).toContain('has no button "No button"');
+  await failing.stop();
 });
 
 test('a second start hands over its arguments and ends', async () => {

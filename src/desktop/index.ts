@@ -91,6 +91,10 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     onFocus: (window) => app.emit('browser-window-focus', window),
     onAllClosed: () => app.isQuitting() || app.emit('window-all-closed'),
     quit: () => app.quit(),
+    async onOpenFailed(error) {
+      report(error);
+      if (!app.isQuitting() && windows.all().length === 1) await tellNoWindow(error);
+    },
     report,
   });
   const menus = createMenus({
@@ -139,7 +143,11 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     registerScheme: schemeClient.register,
     program: [process.execPath, ...process.execArgv],
     args: process.argv.slice(1),
-    prepare,
+    prepare: () =>
+      prepare().catch(async (error) => {
+        await tellNoWindow(error);
+        throw error;
+      }),
     closeWindows: windows.closeAll,
     focusWindow: () => (windows.focused() ?? windows.all()[0])?.focus(),
     onQuit: updater.installOnQuit,
@@ -167,19 +175,15 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     return desktop;
   }
 
-  async function launch(startAddress: string): Promise<BrowserProcess> {
-    try {
-      return await startBrowser(startAddress);
-    } catch (error) {
-      // Nobody would see why no window comes.
-      const detail = error instanceof Error ? error.message : String(error);
-      const message = `${app.name} can't open its window`;
-      await dialogs.showMessageBox({ type: 'error', title: app.name, message, detail, buttons: ['Quit'] });
-      throw error;
-    }
+  /** Without it nobody would see why the application ends, nor that it has failed. */
+  async function tellNoWindow(error: unknown): Promise<void> {
+    process.exitCode = 1;
+    const detail = error instanceof Error ? error.message : String(error);
+    const message = `${app.name} can't open its window`;
+    await dialogs.showMessageBox({ type: 'error', title: app.name, message, detail, buttons: ['Quit'] }).catch(report);
   }
 
-  async function startBrowser(startAddress: string): Promise<BrowserProcess> {
+  async function launch(startAddress: string): Promise<BrowserProcess> {
     const profileFolder = join(app.getPath('userData'), 'browser');
     await prepareProfile(profileFolder);
     return launchBrowser({
@@ -208,7 +212,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     singleInstance.release();
     const [program, ...args] = successor ?? [];
     if (program !== undefined) spawn(program, args, { detached: true, stdio: 'inherit' }).unref();
-    process.exit(code);
+    process.exit(code || process.exitCode);
   }
 
   return {

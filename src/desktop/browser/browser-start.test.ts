@@ -1,7 +1,19 @@
-import { chmodSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import {
+  chmodSync,
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import { prepareProfile } from './profile';
 import { findBrowser } from './program';
 import { browserSwitches } from './switches';
 
@@ -31,6 +43,30 @@ test('finds the browser itself behind what is on the search path', () => {
   expect(findBrowser({ setting: plain, searchPath: '' })).toBe(plain);
   expect(() => find('nothing')).toThrow('sudo apt-get install chromium');
   expect(() => findBrowser({ setting: folder, searchPath: '' })).toThrow('not a program');
+});
+
+test("waits for the profile's own browser to end, and for nobody else's", async () => {
+  const browser = join(folder, 'running/chromium');
+  mkdirSync(join(folder, 'running'));
+  copyFileSync('/bin/sh', browser);
+  const lockedBy = async (profile: string, userDataDir: string) => {
+    const child = spawn(browser, ['-c', 'echo; read line; exit', `--user-data-dir=${userDataDir}`]);
+    await once(child.stdout, 'data');
+    mkdirSync(profile);
+    symlinkSync(`computer-${child.pid}`, join(profile, 'SingletonLock'));
+    return child;
+  };
+  const stale = join(folder, 'stale');
+  const stranger = await lockedBy(stale, join(folder, 'other'));
+  await prepareProfile(stale);
+  expect(stranger.exitCode).toBeNull();
+  stranger.stdin.end();
+
+  const used = join(folder, 'used');
+  const ending = await lockedBy(used, used);
+  setTimeout(() => ending.stdin.end(), 100);
+  await prepareProfile(used);
+  expect(existsSync(`/proc/${ending.pid}/exe`)).toBe(false);
 });
 
 test('disables what anybody wants disabled', () => {

@@ -115,6 +115,8 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
       devTools.send('Storage.setCookies', { cookies: [proof] }),
       devTools.send('Browser.grantPermissions', { origin, permissions }),
     ]);
+    // Nobody waits for it any more when the browser ends before it has opened the window.
+    prepared.catch(() => undefined);
     return { browser, prepared };
   }
 

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 
@@ -20,11 +20,14 @@ export async function prepareProfile(folder: string): Promise<void> {
   writeFirstPreferences(folder);
 }
 
-/** The lock is a link to the computer's name and the process's number. */
+/**
+ * The lock is a link to the computer's name and the process's number. After a power cut that number may be anybody's,
+ * the user's own browser included.
+ */
 function isInUse(folder: string): boolean {
   try {
     const owner = Number(readlinkSync(join(folder, 'SingletonLock')).split('-').at(-1));
-    return readlinkSync(`/proc/${owner}/exe`).includes('chrom');
+    return readFileSync(`/proc/${owner}/cmdline`, 'utf8').split('\0').includes(`--user-data-dir=${folder}`);
   } catch {
     // No lock, or nobody behind it.
     return false;

@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { WebSocket } from 'ws';
 import { decodeMessage, encodeMessage, type Message } from '../wire/message';
 import { type Channels, createChannels } from './channels';
@@ -29,8 +29,8 @@ beforeEach(() => {
   channels = createChannels((error) => errors.push(error));
 });
 
-const openLink = (role = 'controller') =>
-  createPageLink({ role, channels, own: new Map(), encodePush, report: (error) => errors.push(error) });
+const openLink = (role = 'controller', own = new Map<string, () => unknown>()) =>
+  createPageLink({ role, channels, own, encodePush, report: (error) => errors.push(error) });
 
 function connect(link: PageLink): FakeSocket {
   const socket = new FakeSocket();
@@ -87,6 +87,16 @@ test('one bad message or listener stops nothing', () => {
   socket.receive('send', 0, 'note', [1]);
   expect(heard).toEqual([1]);
   expect(errors).toHaveLength(3);
+});
+
+test('what fails after a message was taken is reported too', async () => {
+  const own = new Map([['desktop:late', () => Promise.reject(new Error('too late'))]]);
+  const socket = connect(openLink('controller', own));
+  socket.receive('send', 0, 'desktop:late', []);
+  // Too deep to be sent back with an answer.
+  const call = '['.repeat(300_000) + ']'.repeat(300_000);
+  socket.emit('message', Buffer.from(`["invoke",${call},"unknown",[]]`));
+  await vi.waitFor(() => expect(errors).toHaveLength(2));
 });
 
 test('a hanging page and a crashed one hold no messages here', () => {

@@ -59,10 +59,12 @@ export function createPageLink({ role, channels, own, encodePush, report }: Page
 
   function receive(message: unknown, reply: (text: string) => void): void {
     const [kind, call, channel, args]: unknown[] = Array.isArray(message) ? message : [];
-    if (typeof channel !== 'string' || !Array.isArray(args)) throw new Error('A page sent what is no message');
+    if (typeof call !== 'number' || typeof channel !== 'string' || !Array.isArray(args)) {
+      throw new Error('A page sent what is no message');
+    }
     const ownListener = own.get(channel);
     if (kind === 'invoke') void answer(call, channel, args, reply);
-    else if (ownListener) ownListener(...args);
+    else if (ownListener) Promise.resolve(ownListener(...args)).catch(report);
     else channels.send(role, channel, args);
   }
 

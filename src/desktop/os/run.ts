@@ -12,13 +12,17 @@ export interface RunOptions {
   readonly limitMs?: number;
 }
 
+/** The paths of many thousand chosen files. */
+const MAX_OUTPUT_BYTES = 64 * 1024 * 1024;
+
 /**
  * Runs a program, never through a shell, and answers how it ended. It doesn't outlive this process, however that ends.
  * A program that isn't there ends with code 127.
  */
 export function run(program: string, args: readonly string[], options: RunOptions): Promise<Finished> {
   return new Promise((resolve, reject) => {
-    const settings = { env: options.environment, timeout: options.limitMs ?? 0, killSignal: 'SIGKILL' } as const;
+    const limits = { timeout: options.limitMs ?? 0, killSignal: 'SIGKILL', maxBuffer: MAX_OUTPUT_BYTES } as const;
+    const settings = { env: options.environment, ...limits };
     execFile('setpriv', ['--pdeathsig', 'KILL', program, ...args], settings, (error, output, errors) => {
       const code = error ? error.code : 0;
       if (typeof code === 'string') reject(error);

@@ -1,4 +1,4 @@
-import type { Stats } from 'node:fs';
+import { constants, type Stats } from 'node:fs';
 import { type FileHandle, open } from 'node:fs/promises';
 import type { MediaResponse } from '../types';
 import { type ByteRange, readByteRange } from './byte-range';
@@ -55,7 +55,8 @@ function responseTo(
 
 async function openFile(path: string): Promise<FileHandle | null> {
   try {
-    return await open(path);
+    // Opening a named pipe would wait for somebody to write to it, on one of the few threads that read all files.
+    return await open(path, constants.O_RDONLY | constants.O_NONBLOCK);
   } catch (error) {
     const isMissing = error instanceof Error && 'code' in error && /^(ENOENT|ENOTDIR)$/.test(String(error.code));
     if (isMissing) return null;

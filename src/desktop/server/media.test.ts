@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -27,6 +28,15 @@ test('a player gets a file in parts that it can take whole, and a script what it
   expect(asPlayer.headers['content-range']).toBe(`bytes 100-${100 + 1024 * 1024 - 1}/${size}`);
   expect(await lengthOf(asPlayer)).toBe(1024 * 1024);
   expect(await lengthOf(await media.respond(pathOf(url), { range: 'bytes=100-' }))).toBe(size - 100);
+});
+
+test('a named pipe is no file, and holds up no other', async () => {
+  const pipe = join(folder, 'pipe.mp4');
+  execFileSync('mkfifo', [pipe]);
+  const answers = await Promise.all(
+    Array.from({ length: 8 }, () => media.respond(pathOf(pathToFileURL(pipe).href), {})),
+  );
+  expect(answers.map(({ status }) => status)).toEqual(Array(8).fill(404));
 });
 
 test('a part is given only of the file that the first part came from', async () => {

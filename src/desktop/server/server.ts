@@ -91,9 +91,8 @@ export function createLocalServer({ host, pages, media, linkOf, report }: LocalS
   server.on('upgrade', (request, socket, head) => {
     // Node leaves the socket to us, and whoever asked may be gone already.
     socket.on('error', () => undefined);
-    const link = guard.admitsScript(request)
-      ? linkOf(new URL(request.url ?? '/', origin).searchParams.get('window') ?? '')
-      : undefined;
+    const [, key] = /^\/~socket\?window=([\w-]+)$/.exec(request.url ?? '') ?? [];
+    const link = key !== undefined && guard.admitsScript(request) ? linkOf(key) : undefined;
     if (!link) {
       socket.end('HTTP/1.1 403 Forbidden\r\n\r\n');
       return;

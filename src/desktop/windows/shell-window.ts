@@ -35,6 +35,8 @@ export interface ShellWindowPorts {
   readonly pressKey: (window: ShellWindow, input: KeyInput) => void;
   readonly onFocus: (window: ShellWindow, gained: boolean) => void;
   readonly quit: () => void;
+  /** Takes why the window can't open; it counts as open until this settles. */
+  readonly onOpenFailed: (error: unknown) => Promise<void>;
   readonly report: (error: unknown) => void;
 }
 
@@ -150,9 +152,9 @@ export function openShellWindow(
   }
 
   window.on('closed', heartbeat.stop);
-  openReal().catch((error) => {
+  openReal().catch(async (error) => {
     // One that was closed meanwhile had no need to open.
-    if (!window.isDestroyed()) report(error);
+    if (!window.isDestroyed()) await ports.onOpenFailed(error);
     window.end();
   });
   return window;

@@ -83,6 +83,11 @@ test('file dialogs answer the chosen paths as they are', async () => {
     '--separator=\u001f',
   ]);
 
+  const thousands = dialogsOver(
+    String.raw`yes "$(printf '/photos/%0100d\037' 1)" | head -n 20000 | tr -d '\n'; exit $ZENITY_OK`,
+  );
+  expect((await thousands.dialogs.showOpenDialog({ multiple: true })).filePaths).toHaveLength(20_001);
+
   const { dialogs } = dialogsOver('exit $ZENITY_CANCEL');
   expect(await dialogs.showOpenDialog({ folder: true })).toEqual({ canceled: true, filePaths: [] });
   expect(await dialogs.showSaveDialog({})).toEqual({ canceled: true, filePath: null });
