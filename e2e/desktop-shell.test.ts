@@ -351,6 +351,16 @@ test('a successor finds the lock free', async () => {
   await first.stop();
 });
 
+test('a start while the one before still quits opens the application again', async () => {
+  const first = await launchApplication({ entry });
+  await first.page('index.html');
+  first.process.kill('SIGTERM');
+  await vi.waitFor(() => expect(first.log).toContain('before-quit'), 5000);
+  const second = await launchApplication({ entry, profile: first.profile, arguments: ['--successor'] });
+  await vi.waitFor(() => expect([...first.log, ...second.log]).toContain('successor has the lock'), 10_000);
+  await first.stop();
+});
+
 test('goes on when nobody reads its output any more', async () => {
   const alone = await launchApplication({ entry });
   const asking = await alone.page('index.html');

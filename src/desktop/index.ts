@@ -111,7 +111,11 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     profileFolder: () => app.getPath('userData'),
     commandLine: process.argv,
     environment,
-    onSecondInstance: (commandLine) => app.emit('second-instance', commandLine),
+    onSecondInstance(commandLine) {
+      // Somebody who starts it again while it still quits wants it open.
+      if (app.isQuitting()) app.relaunch({ args: commandLine.slice(1) });
+      else app.emit('second-instance', commandLine);
+    },
   });
   const schemeClient = createSchemeClient({ environment, applicationName: () => app.name, report });
   const secrets = createSecrets({
@@ -207,10 +211,10 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     });
   }
 
-  async function end(code: number, successor: readonly string[] | null): Promise<void> {
+  async function end(code: number, successor: () => readonly string[] | null): Promise<void> {
     await Promise.allSettled([browser.end(), singleInstance.handedOver()]);
     singleInstance.release();
-    const [program, ...args] = successor ?? [];
+    const [program, ...args] = successor() ?? [];
     if (program !== undefined) spawn(program, args, { detached: true, stdio: 'inherit' }).unref();
     process.exit(code || process.exitCode);
   }

@@ -20,7 +20,7 @@ function start(ports: Partial<ApplicationOptions> = {}) {
     focusWindow: () => undefined,
     onQuit: () => calls.push('last step'),
     graphics: { status: () => ({}), info: async () => ({}) },
-    end: (code, successor) => calls.push(`end ${code} ${successor?.join(' ') ?? ''}`.trim()),
+    end: (code, successor) => calls.push(`end ${code} ${successor()?.join(' ') ?? ''}`.trim()),
     report: (error) => calls.push(String(error)),
     ...ports,
   });

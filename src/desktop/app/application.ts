@@ -30,8 +30,8 @@ export interface ApplicationOptions {
     status(): Readonly<Record<string, string>>;
     info(): Promise<unknown>;
   };
-  /** Ends the process, and starts a successor when there is a command for one. */
-  readonly end: (code: number, successor: readonly string[] | null) => void;
+  /** Ends the process, and starts a successor when there is a command for one by then. */
+  readonly end: (code: number, successor: () => readonly string[] | null) => void;
   readonly report: (error: unknown) => void;
 }
 
@@ -62,7 +62,7 @@ export function createApplication(options: ApplicationOptions): Application {
   function end(code: number): void {
     if (ending) return;
     ending = true;
-    options.end(code, successor);
+    options.end(code, () => successor);
   }
 
   async function quit(): Promise<void> {
