@@ -353,11 +353,19 @@ test('a successor finds the lock free', async () => {
 
 test('a start while the one before still quits opens the application again', async () => {
   const first = await launchApplication({ entry });
-  await first.page('index.html');
+  const busy = await first.page('index.html');
+  // It takes its time to close.
+  await busy.evaluate(() => {
+    setTimeout(() => {
+      for (;;);
+    });
+  });
   first.process.kill('SIGTERM');
   await vi.waitFor(() => expect(first.log).toContain('before-quit'), 5000);
   const second = await launchApplication({ entry, profile: first.profile, arguments: ['--successor'] });
-  await vi.waitFor(() => expect([...first.log, ...second.log]).toContain('successor has the lock'), 10_000);
+  await second.ended();
+  expect(second.log).toContain('successor lacks the lock');
+  await vi.waitFor(() => expect(first.log).toContain('successor has the lock'), 10_000);
   await first.stop();
 });
 
