@@ -151,9 +151,13 @@ test('leaves nothing running when it is killed, and starts again', async () => {
   expect(await (await again.page('index.html')).title()).toBe('Lumaret Player');
 });
 
-test('a browser that dies takes the application with it, and the log says why', async () => {
+test('a browser that dies comes back; one that dies again at once takes the application with it, and the log says why', async () => {
   const dying = await launchAnother();
-  await killBrowserProcess(await dying.page('index.html'), 'browser');
+  for (const _ of ['comes back', 'ends']) {
+    const page = await dying.page('index.html');
+    await killBrowserProcess(page, 'browser');
+    await vi.waitFor(() => expect(page.isClosed()).toBe(true), 10_000);
+  }
   await dying.ended();
   expect(fieldLogOf(dying)).toContainEqual(
     expect.objectContaining({ msg: 'shell.renderer.crashed', extra: { reason: 'browser-gone', exitCode: null } }),

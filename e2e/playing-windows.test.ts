@@ -77,11 +77,15 @@ test('a crashed output leaves the projector black, and the room hears the servic
   await play();
   const output = await application.page('output.html');
   await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), 10_000);
+  const crashedAtSec = await heardSec();
   // A crashed page gives no answer.
   void (await output.context().newCDPSession(output)).send('Page.crash').catch(() => undefined);
-  await vi.waitFor(async () => expect(await film(controller)).toMatchObject({ muted: false, seen: true }), 10_000);
-  const { sec } = await film(controller);
-  expect(sec).toBeGreaterThan(1);
+  const sec = await vi.waitFor(async () => {
+    const { sec: nowSec, ...stage } = await film(controller);
+    expect([stage, nowSec > 0]).toEqual([{ muted: false, seen: true }, true]);
+    return nowSec;
+  }, 10_000);
+  expect(sec).toBeGreaterThanOrEqual(crashedAtSec);
   await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(sec), 10_000);
   const targets = await controller.context().browser()?.newBrowserCDPSession();
   await vi.waitFor(async () => {
