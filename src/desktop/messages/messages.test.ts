@@ -75,6 +75,13 @@ test('a page that waits is answered after all that it sent before, on the way or
   expect(decodeMessage(await answer)).toEqual([true, ['unsent', 'first', 'second']]);
 });
 
+test('a page that waits is answered also when the end of a long message stays with it', async () => {
+  channels.handleSync('mode', () => 'test');
+  const link = openLink();
+  connect(link);
+  expect(decodeMessage(await link.answerSync(encodeMessage(['mode', 1, []])))).toEqual([true, 'test']);
+});
+
 test('one bad message or listener stops nothing', () => {
   const heard: unknown[] = [];
   channels.on('note', () => {

@@ -12,7 +12,7 @@ export interface PageLink {
   isConnected(): boolean;
   push(channel: string, payload: unknown): void;
   accept(socket: WebSocket): void;
-  /** Answers a page that waits, after all that it sent before; the text is the reply's message. */
+  /** Answers a page that waits, after all that it sent before and that can arrive; the text is the reply's message. */
   answerSync(body: string): Promise<string>;
   /** From now on nothing is sent or kept for the page; a new document may connect again after `resume`. */
   pause(): void;
@@ -31,6 +31,8 @@ export interface PageLinkOptions {
 /** A page that hangs takes nothing, and its messages would pile up here. */
 const MAX_WAITING_BYTES = 64 * 1024 * 1024;
 const MAX_WAITING_MESSAGES = 1000;
+/** The end of a long message leaves only a page that moves on, and this one stands still until it is answered. */
+const ARRIVES_WITHIN_MS = 1000;
 
 export function createPageLink({ role, channels, own, encodePush, report }: PageLinkOptions): PageLink {
   let socket: WebSocket | null = null;
@@ -112,7 +114,10 @@ export function createPageLink({ role, channels, own, encodePush, report }: Page
     async answerSync(body) {
       const [channel, sent, unsent] = decodeMessage(body);
       if (socket && typeof sent === 'number' && sent > received) {
-        await new Promise<void>((resolve) => waitingFor.push({ count: sent, resolve }));
+        await new Promise<void>((resolve) => {
+          waitingFor.push({ count: sent, resolve });
+          setTimeout(resolve, ARRIVES_WITHIN_MS).unref();
+        });
       }
       // A page that waits while its socket still opens hands its messages over with the question.
       try {
