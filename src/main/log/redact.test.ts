@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { redact, redactDeep } from './redact';
+import { redact, redactDeep, redactText } from './redact';
 
 describe('redact', () => {
   it.each([
@@ -14,6 +14,18 @@ describe('redact', () => {
   ])('%s', (text, written) => {
     expect(redact(text)).toBe(written);
   });
+});
+
+it.each([
+  ['a token', '{"access_token":"', 'a'.repeat(700)],
+  ['an address', ' ', 'secret.person@example.com'],
+  ['a file', ' /home/me/', 'secret songs of the choir.mp4'],
+])('tells the start of an endless text, and nothing of %s that it is cut in', (_, before, secret) => {
+  for (let part = 1; part < secret.length; part += 7) {
+    const start = 'It went wrong. '.padEnd(16_384 - before.length - part, 'so ');
+    const told = redactText(`${start}${before}${secret}${' and on'.repeat(1000)}`);
+    expect(told).toMatch(/^It went wrong\. [so ]+[^a-z]*(<path>)?…$/);
+  }
 });
 
 it('cleans every text of a value and leaves its shape', () => {

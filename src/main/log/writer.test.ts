@@ -32,9 +32,11 @@ describe('a line', () => {
     const writer = start();
     writer.write({ msg: 'open /tmp/x' });
     writer.write({ level: 'warn', src: 'renderer', tag: 'ui', msg: { at: '/tmp/x', é: 1 }, extra: { url: '/tmp/x' } });
+    writer.write({ level: '/tmp/x', src: 'renderer', tag: 'me@example.com', msg: '' });
     expect(linesOf('2026-03-01')).toEqual([
       '{"t":"2026-03-01T10:00:00.000Z","level":"info","src":"main","msg":"open <path>"}',
       '{"t":"2026-03-01T10:00:00.000Z","level":"warn","src":"renderer","tag":"ui","msg":"{\\"at\\":<path>,\\"é\\":1}","extra":{"url":"<path>"}}',
+      '{"t":"2026-03-01T10:00:00.000Z","level":"<path>","src":"renderer","tag":"<email>","msg":""}',
     ]);
   });
 

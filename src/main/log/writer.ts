@@ -120,9 +120,10 @@ function midnightOf(day: string): number {
 function lineOf({ level = 'info', src = 'main', tag, msg, extra }: LogRecord, t: string): string {
   const line = {
     t,
-    level,
+    // These two are a window's own words as well.
+    level: redactText(level),
     src,
-    ...(tag === undefined ? {} : { tag }),
+    ...(tag === undefined ? {} : { tag: redactText(tag) }),
     msg: redactText(textOf(msg)),
     ...(extra === undefined || extra === null ? {} : { extra: redactDeep(extra) }),
   };
