@@ -32,18 +32,25 @@ export function createSlideClock(
   let baseMs = 0;
   let baseSec = 0;
   let movedMs = 0;
+  /** Nothing but the slide's player has moved the clock since it began to tick. */
+  let runsOn = false;
 
-  function moveTo(live: RunningSession, slideSec: number): void {
+  function setTo(live: RunningSession, slideSec: number): void {
     live.currentTime = slideSec;
     baseMs = now();
     baseSec = slideSec;
+  }
+
+  function moveTo(live: RunningSession, slideSec: number): void {
+    setTo(live, slideSec);
     movedMs = baseMs;
+    runsOn = false;
   }
 
   function follow(live: RunningSession, slideSec: number): void {
-    const stuckSinceMs = slideSec === baseSec ? movedMs : null;
-    moveTo(live, slideSec);
-    movedMs = stuckSinceMs ?? baseMs;
+    const isStuck = slideSec === baseSec;
+    setTo(live, slideSec);
+    if (!isStuck) movedMs = baseMs;
   }
 
   const secondsSince = (ms: number) => baseSec + (now() - ms) / 1000;
@@ -62,8 +69,11 @@ export function createSlideClock(
 
   return {
     start(live) {
+      // The end of a slide in play may be planned anew at any time, which costs it neither time nor its next tick.
+      if (live.isPlaying && runsOn) return;
       live.isPlaying = true;
       moveTo(live, live.currentTime);
+      runsOn = true;
       core.timers.every('tick', TICK_MS, tick);
     },
     stop(live) {

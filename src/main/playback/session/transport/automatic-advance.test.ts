@@ -24,6 +24,16 @@ it('ends a picture exactly at its length', () => {
   expect(session.getState().currentSlideId).toBe('two');
 });
 
+it('ends a picture at its length however often its end is planned anew', () => {
+  const { session, time } = playing([still('one'), still('two')]);
+  for (let passedMs = 0; passedMs < 30_000; passedMs += 50) {
+    expect(session.getState().currentSlideId).toBe('one');
+    session.countInChanged();
+    time.pass(50);
+  }
+  expect(session.getState().currentSlideId).toBe('two');
+});
+
 it('goes back to the first slide of a looping slideshow, whose time counts on', () => {
   const loop = { groupLoop: true, transition: connector() };
   const { session, time, news } = playing([show('one', loop), show('two', loop), still('after')]);
