@@ -78,6 +78,18 @@ it.each(['__proto__.polluted', 'audio.constructor.name', 'prototype', 'toString'
   },
 );
 
+it.each([
+  ['a list', 'deep', JSON.parse('['.repeat(3000) + ']'.repeat(3000))],
+  ['a record', 'deep', JSON.parse(`${'{"a":'.repeat(3000)}1${'}'.repeat(3000)}`)],
+  ['a key', 'deep'.padEnd(6000, '.a'), 1],
+])('refuses %s of thousands of levels, and stores what comes next', (_, key, value) => {
+  const { open, stored } = setUp('{"a":1}');
+  const file = open();
+  expect(() => file.set(key, value)).toThrow('too deep');
+  file.set('b', 2);
+  expect(stored()).toEqual({ a: 1, b: 2 });
+});
+
 describe('a file that cannot be read', () => {
   it.each([
     ['{"auth":{"refreshToken":"abc"', 'no-json-record'],

@@ -5,7 +5,7 @@ import { clone, isObject, type JsonRecord, ownMember, parseJson } from '../../sh
 export interface SettingsFile {
   /** The stored value, the caller's own copy; `undefined` when there is none. */
   get(key: string): unknown;
-  /** Stores what JSON can hold of the value; nothing to hold removes the key. */
+  /** Stores what JSON can hold of the value; nothing to hold removes the key. Throws for one that is nested too deep. */
   set(key: string, value: unknown): void;
   delete(key: string): void;
   has(key: string): boolean;
@@ -56,9 +56,11 @@ export function createSettingsFile({ disk, log }: { disk: SettingsDisk; log: Log
     get: (key) => clone(memberAt(root, key)),
     set(key, value) {
       const text = JSON.stringify(value);
+      const stored: unknown = text === undefined ? undefined : JSON.parse(text);
+      if (!isNestedWithin(MAX_LEVELS - stepsOf(key).length, stored)) throw new Error('A setting is nested too deep');
       const next = clone(root);
-      if (text === undefined) remove(next, key);
-      else put(next, key, JSON.parse(text));
+      if (stored === undefined) remove(next, key);
+      else put(next, key, stored);
       change(next);
     },
     delete(key) {
@@ -93,6 +95,14 @@ function nested(stored: JsonRecord): JsonRecord {
     if (key.includes('.') && memberAt(root, key) === undefined) put(root, key, stored[key]);
   }
   return root;
+}
+
+/** Far more than any setting has. Much deeper, the file could be written once, and then never be copied or changed again. */
+const MAX_LEVELS = 100;
+
+function isNestedWithin(levels: number, value: unknown): boolean {
+  if (levels < 0 || typeof value !== 'object' || value === null) return levels >= 0;
+  return Object.values(value).every((member) => isNestedWithin(levels - 1, member));
 }
 
 /** Names through which a key would reach what every object inherits. */
