@@ -38,11 +38,12 @@ export function outliveDevice(
     isHeard = false;
     log.warn('engine.audio-device.lost');
     looking = setTimeout(findDevice, LOOK_AGAIN_MS);
-    // Only a graph that is closed meanwhile refuses, and has no use for it.
-    await context.setSinkId({ type: 'none' }).then(
-      () => context.resume(),
-      () => undefined,
-    );
+    try {
+      await context.setSinkId({ type: 'none' });
+      await context.resume();
+    } catch {
+      // Only a graph that is closed meanwhile refuses, and has no use for it.
+    }
   }
 
   async function findDevice() {

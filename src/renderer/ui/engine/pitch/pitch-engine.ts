@@ -40,7 +40,8 @@ export function createPitchEngine({ log }: { log: Log }): PitchEngine {
       libraries.set(context, library);
       failed = false;
     } catch (failure) {
-      fail(context, 'engine.pitch.failed', reasonOf(failure));
+      // A graph that was closed meanwhile takes no module, and has no use for one.
+      if (context.state !== 'closed') fail(context, 'engine.pitch.failed', reasonOf(failure));
     }
   }
 

@@ -128,3 +128,8 @@ it.each([
   expect(heard.after).toBeNull();
   expect(heard.lines).toEqual([['engine.pitch.node-failed', { reason: expect.any(String) }]]);
 });
+
+it('takes no notice of a graph that is closed while it loads', async () => {
+  const left = await real.module.evaluate(({ closeWhileLoading }) => closeWhileLoading());
+  expect(left).toEqual({ lines: [], failed: false });
+});

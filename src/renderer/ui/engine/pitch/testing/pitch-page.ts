@@ -10,9 +10,7 @@ export async function playTone() {
   const graph = createSplitTrackGraph(context, tone, { leftVolume: 0.5, rightVolume: 0.5, placement: 'stereo' });
   tone.start();
 
-  const lines: unknown[] = [];
-  const write = (name: string, payload?: object) => void lines.push([name, payload]);
-  const engine = createPitchEngine({ log: { event: write, warn: write, error: write } });
+  const { engine, lines } = openEngine();
 
   return {
     context,
@@ -32,6 +30,25 @@ export async function playTone() {
       };
     },
   };
+}
+
+/** Closes graphs at several moments of their loading; answers what the engine made of it. */
+export async function closeWhileLoading() {
+  const { engine, lines } = openEngine();
+  for (const afterMs of [0, 1, 2, 4, 8, 16]) {
+    const context = new AudioContext();
+    const loaded = engine.ensureLoaded(context);
+    await wait(afterMs);
+    await context.close();
+    await loaded;
+  }
+  return { lines, failed: engine.failed };
+}
+
+function openEngine() {
+  const lines: unknown[] = [];
+  const write = (name: string, payload?: object) => void lines.push([name, payload]);
+  return { engine: createPitchEngine({ log: { event: write, warn: write, error: write } }), lines };
 }
 
 export const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
