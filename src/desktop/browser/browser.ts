@@ -52,7 +52,8 @@ const END_LIMIT_MS = 4000;
 export function createBrowser({ origin, cookie, launch, report }: BrowserOptions): Browser {
   let running: BrowserProcess | null = null;
   let lastStep: Promise<unknown> = Promise.resolve();
-  let expected: ((page: NewPage) => void) | null = null;
+  /** Takes null when the browser ends instead. */
+  let expected: ((page: NewPage | null) => void) | null = null;
   const open = new Map<string, { session: DevToolsSession; request: OpenRequest; crashed: boolean }>();
   /** A crashed page runs no script, so it can't open a window either. */
   const findOpener = () => [...open.values()].find(({ crashed }) => !crashed)?.session;
@@ -65,7 +66,7 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
   }
 
   const nextPage = () =>
-    new Promise<NewPage>((resolve) => {
+    new Promise<NewPage | null>((resolve) => {
       expected = resolve;
     });
 
@@ -96,6 +97,8 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
     });
     void browser.ended.then(({ exitCode }) => {
       running = null;
+      expected?.(null);
+      expected = null;
       const left = [...open.values()];
       open.clear();
       for (const { request } of left) {
@@ -133,23 +136,25 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
 
   async function openWindow(request: OpenRequest): Promise<BrowserWindow> {
     const { address, script, bounds, onProcess } = request;
-    const page = nextPage();
     const opener = findOpener();
+    let page: Promise<NewPage | null>;
     let prepared: Promise<unknown> = Promise.resolve();
     if (running && opener) {
       onProcess(running.pid);
       const { x, y, width, height } = bounds;
+      page = nextPage();
       await openFrom(opener, address, `,left=${x},top=${y},width=${width},height=${height}`);
     } else {
       if (open.size > 0) throw new Error('No page is left that could open a window: all have crashed');
       await running?.ended;
+      page = nextPage();
       const started = await start(address);
       prepared = started.prepared;
       onProcess(started.browser.pid);
     }
     const browser = running;
     if (!browser) throw new Error('The browser ended while it opened a window');
-    const opened = await Promise.race([page, browser.ended.then(() => null)]);
+    const opened = await page;
     if (!opened) throw new Error('The browser ended before it opened a window');
     const { session, isHeld } = opened;
     const { devTools } = browser;
@@ -190,7 +195,8 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
         if (!opener) return;
         const page = nextPage();
         await openFrom(opener, address, '');
-        await resume((await page).session);
+        const opened = await page;
+        if (opened) await resume(opened.session);
       }),
     async end() {
       // What goes now was meant to.
