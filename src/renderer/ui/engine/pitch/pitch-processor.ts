@@ -54,6 +54,8 @@ class PitchProcessor extends AudioWorkletProcessor {
     else {
       this.#shift = null;
       this.#stretcher = null;
+      // An open port keeps the processor for as long as the graph.
+      this.port.close();
     }
     this.#tune();
   }

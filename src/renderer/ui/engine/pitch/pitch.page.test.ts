@@ -59,8 +59,10 @@ it('moves a playing tone to each key that the operator chooses, without a gap or
 });
 
 it('has memory for any number of slides in another key, one after the other', async () => {
-  const lines = await real.module.evaluate(async ({ playTone }) => {
-    const { context, engine, lines } = await playTone();
+  const session = await real.page.context().newCDPSession(real.page);
+  await session.send('Performance.enable');
+  const playing = await real.module.evaluateHandle(({ playTone }) => playTone());
+  const lines = await playing.evaluate(async ({ context, engine, lines }) => {
     await engine.ensureLoaded(context);
     for (let slide = 0; slide < 200; slide += 1) {
       const pitch = engine.createPitchNode(context, 2, 1);
@@ -69,10 +71,13 @@ it('has memory for any number of slides in another key, one after the other', as
       await new Promise((answered) => port.addEventListener('message', answered, { once: true }));
       pitch.close();
     }
-    await context.close();
     return lines;
   });
   expect(lines).toEqual([]);
+  const { metrics } = await session.send('Performance.getMetrics');
+  // The audio thread collects the last ones only when it needs their room.
+  expect(metrics.find(({ name }) => name === 'AudioWorkletProcessors')?.value).toBeLessThan(150);
+  await playing.evaluate(({ context }) => context.close());
 });
 
 it('does without a library that is missing, and tries again', async () => {
