@@ -1,7 +1,7 @@
 import { clone, isEmptySlot, isObject, type JsonRecord, ownMember, recordOf, setMember } from '../values/json';
 import { isSlideshow, type SlideDocument, toDoc } from './document';
-import { ridesOnSlideshow } from './legacy/carry-rules';
-import { rebaseGroupConfig } from './legacy/settings-carry';
+import { ridesOnSlideshow } from './legacy/carry/carry-rules';
+import { rebaseGroupConfig } from './legacy/carry/settings-carry';
 import { legacyColumnsForSlot } from './legacy/slot-columns';
 import { normalise } from './normalise';
 

@@ -3,11 +3,11 @@ import { DOCUMENT_VERSION, type SlideDocument, TEXT_KEYS } from '../document';
 import { normalise } from '../normalise';
 import { type GroupConfigSlots, readGroupConfig } from '../slideshow/settings';
 import { type AudioBackground, readAudioBackground } from './audio-background';
-import { mayRide } from './carry-rules';
+import { mayRide } from './carry/carry-rules';
+import { groupConfigResiduePaths } from './carry/settings-carry';
 import { canonicalLegacy, LEGACY_CONTENT_COLUMNS, type LegacyCells, type LegacyColumn, sameCell } from './columns';
 import { liftTiming } from './lift-timing';
 import { projectSlots } from './project';
-import { groupConfigResiduePaths } from './settings-carry';
 
 /** A cell that neither a slot of the document nor its carry may hold. */
 export class LiftResidueError extends Error {

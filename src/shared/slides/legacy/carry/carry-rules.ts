@@ -1,7 +1,7 @@
-import { bool, nonEmptyString, ownMember, recordOf } from '../../values/json';
-import { audioOf, type SlideDocument } from '../document';
-import { LEGACY_COLUMN_DEFAULTS, type LegacyCells, type LegacyColumn, sameCell } from './columns';
-import { playsAudioFile } from './project';
+import { bool, nonEmptyString, ownMember, recordOf } from '../../../values/json';
+import { audioOf, type SlideDocument } from '../../document';
+import { LEGACY_COLUMN_DEFAULTS, type LegacyCells, type LegacyColumn, sameCell } from '../columns';
+import { playsAudioFile } from '../project';
 import { groupConfigResiduePaths } from './settings-carry';
 
 /** A source row, the document lifted from it, and the cells that this document's slots give back. */
@@ -39,7 +39,7 @@ const CARRY_CONDITIONS = {
   'split-disabled': ({ row }) => !bool(row.split_track_enabled),
   'group-row': ({ row }) => row.slide_type === 'group',
   'song-row': ({ row }) => row.slide_type === 'song',
-  // It may be a colour by then too, and goes on as one.
+  // A colour that was given such a file lifts to a picture; its own type keeps it a colour.
   'colour-row': ({ row }) => row.slide_type === 'background',
   'no-timed-file': ({ doc }) => visualKind(doc) !== 'video' && !playsAudioFile(doc),
   // A bed decides no length, so the slots hold no trim; players read it from the cells.

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { projectGroupConfig, readGroupConfig } from '../slideshow/settings';
+import { projectGroupConfig, readGroupConfig } from '../../slideshow/settings';
 import { groupConfigResiduePaths, rebaseGroupConfig } from './settings-carry';
 
 const noPicture = { type: 'none', file_id: null, color: null, fit: null };
