@@ -134,30 +134,29 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
     await session.send('Runtime.evaluate', { expression, contextId, userGesture: true });
   }
 
-  async function openWindow(request: OpenRequest): Promise<BrowserWindow> {
-    const { address, script, bounds, onProcess } = request;
+  /** Opens the window's page from one that is there, or by starting the browser with it; null when that has ended. */
+  async function openPage({ address, bounds, onProcess }: OpenRequest) {
     const opener = findOpener();
-    let page: Promise<NewPage | null>;
-    let prepared: Promise<unknown> = Promise.resolve();
     if (running && opener) {
       onProcess(running.pid);
+      const page = nextPage();
       const { x, y, width, height } = bounds;
-      page = nextPage();
       await openFrom(opener, address, `,left=${x},top=${y},width=${width},height=${height}`);
-    } else {
-      if (open.size > 0) throw new Error('No page is left that could open a window: all have crashed');
-      await running?.ended;
-      page = nextPage();
-      const started = await start(address);
-      prepared = started.prepared;
-      onProcess(started.browser.pid);
+      return { opened: await page };
     }
-    const browser = running;
-    if (!browser) throw new Error('The browser ended while it opened a window');
-    const opened = await page;
-    if (!opened) throw new Error('The browser ended before it opened a window');
+    if (open.size > 0) throw new Error('No page is left that could open a window: all have crashed');
+    await running?.ended;
+    const page = nextPage();
+    const { browser, prepared } = await start(address);
+    onProcess(browser.pid);
+    return { opened: await page, prepared };
+  }
+
+  async function openWindow(request: OpenRequest): Promise<BrowserWindow> {
+    const { opened, prepared } = await openPage(request);
+    if (!opened || !running) throw new Error('The browser ended before it opened a window');
+    const { devTools } = running;
     const { session, isHeld } = opened;
-    const { devTools } = browser;
     const { targetId } = session.target;
     const window = { session, request, crashed: false };
     open.set(targetId, window);
@@ -166,7 +165,7 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
     });
     const scripted = Promise.all([
       session.send('Page.enable', {}),
-      session.send('Page.addScriptToEvaluateOnNewDocument', { source: script }),
+      session.send('Page.addScriptToEvaluateOnNewDocument', { source: request.script }),
       resume(session),
     ]);
     // A page that is held takes these before its first document, but answers only once it has one.

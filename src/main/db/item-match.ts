@@ -11,7 +11,10 @@ export type ItemKey = readonly [productId: string, variantId: string];
 
 export const itemKey = (productId: string, variantId?: string | null): ItemKey => [productId, variantId ?? ''];
 
-/** For a join: the one row of `table` about the item of another row, so that the join never doubles its rows. */
-export const itemRowid = (table: string, item: string): string =>
+/**
+ * For a join: the one row of `table` about the item of another row, so that the join never doubles its rows. Of several
+ * it is the one that `ONE_ITEM` reads, among those that meet the condition.
+ */
+export const itemRowid = (table: string, item: string, condition = 'true'): string =>
   `(SELECT rowid FROM ${table} WHERE product_id = ${item}.product_id
-    AND ifnull(variant_id, '') = ifnull(${item}.variant_id, '') ORDER BY variant_id DESC LIMIT 1)`;
+    AND ifnull(variant_id, '') = ifnull(${item}.variant_id, '') AND ${condition} ORDER BY variant_id DESC LIMIT 1)`;

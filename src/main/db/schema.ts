@@ -44,7 +44,7 @@ export const playlistSlides = table('playlist_slides', {
   server_id: text,
   playlist_id: notNull.text,
   position: notNull.integer, // one sequence a playlist: a slideshow's children follow it
-  group_id: text, // the slideshow that a child belongs to
+  group_id: text, // the slideshow that a child belongs to; an imported row may hold the empty text for none
   service_role: word<ServiceRole>(),
   custom_title: text,
   presenter_notes: text,

@@ -101,8 +101,9 @@ function nested(stored: JsonRecord): JsonRecord {
 const MAX_LEVELS = 100;
 
 function isNestedWithin(levels: number, value: unknown): boolean {
-  if (levels < 0 || typeof value !== 'object' || value === null) return levels >= 0;
-  return Object.values(value).every((member) => isNestedWithin(levels - 1, member));
+  if (levels < 0) return false;
+  const members = typeof value === 'object' && value !== null ? Object.values(value) : [];
+  return members.every((member) => isNestedWithin(levels - 1, member));
 }
 
 /** Names through which a key would reach what every object inherits. */

@@ -33,9 +33,8 @@ export function createPushService(windows: PushReceivers): { readonly push: Push
       if (to !== 'controller') deliverPush(windows.output(), channel, payload);
     },
     pushTo(window, channel, ...[payload]) {
-      // Fails for a channel that is no row, as `push` does.
-      const { channel: known } = pushes[channel];
-      deliverPush(windows[window](), known, payload);
+      // Read from its row, so that a channel without one fails here too.
+      deliverPush(windows[window](), pushes[channel].channel, payload);
     },
   };
 }

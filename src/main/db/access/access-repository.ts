@@ -1,6 +1,6 @@
 import { SONG_PACKAGE_MEDIA_TYPE, SONG_STEMS_MEDIA_TYPE } from '../../../shared/files/song-packs';
 import { int01 } from '../../../shared/values/json';
-import { ITEM_MATCH, type ItemKey, itemKey, ONE_ITEM } from '../item-match';
+import { ITEM_MATCH, type ItemKey, itemKey, itemRowid, ONE_ITEM } from '../item-match';
 import { type RepositoryDeps, resolveDeps } from '../repository-ports';
 import { type AccessRow, access } from '../schema';
 import { rowColumns } from '../table';
@@ -71,11 +71,7 @@ const WITH_THUMBNAIL = `
 
 // An older and a newer row may stand for the product itself: the item is listed once.
 const DOWNLOADED_WITH_MEDIA = `${WITH_THUMBNAIL}
-  WHERE access.rowid = (
-    SELECT rowid FROM access AS same
-    WHERE product_id = access.product_id AND ifnull(variant_id, '') = ifnull(access.variant_id, '')
-      AND has_downloaded_media = 1
-    ORDER BY variant_id DESC LIMIT 1)
+  WHERE access.rowid = ${itemRowid('access AS same', 'access', 'has_downloaded_media = 1')}
   ORDER BY product_title`;
 
 /** What a slide can be made from. */

@@ -96,25 +96,26 @@ export function createWindowPlacing(ports: OutputWindowPorts<NativeOutputWindow>
     ports.pushTo('controller', 'displays:changed');
   }
 
-  function lookAround(placed: PlacedWindow) {
-    const displays = ports.listDisplays();
-    const known = displays.find(({ id }) => id === placed.display.id) ?? null;
-    const others = displays.filter((display) => display !== known);
-    const neighbours = known ? others : others.filter(({ id }) => placed.neighbourIds.includes(id));
+  const displayOf = ({ display }: PlacedWindow) => ports.listDisplays().find(({ id }) => id === display.id) ?? null;
+
+  function noteNeighbours(placed: PlacedWindow): void {
+    const others = ports.listDisplays().filter(({ id }) => id !== placed.display.id);
+    const neighbours = displayOf(placed) ? others : others.filter(({ id }) => placed.neighbourIds.includes(id));
     placed.neighbourIds = neighbours.map(({ id }) => id);
-    return { known, newcomers: others.filter((display) => !neighbours.includes(display)) };
   }
 
   function assign(placed: PlacedWindow, display: DisplayRecord): void {
     placed.display = display;
-    lookAround(placed);
+    noteNeighbours(placed);
   }
 
   function homeOf(placed: PlacedWindow): DisplayRecord | null {
-    const { known, newcomers } = lookAround(placed);
+    const known = displayOf(placed);
     if (known || !placed.held) return known;
-    const externals = newcomers.filter(({ isPrimary }) => !isPrimary);
-    const renumbered = findBySavedFacts(externals, savedFactsOf(placed.display));
+    const newcomers = ports
+      .listDisplays()
+      .filter(({ id, isPrimary }) => !isPrimary && !placed.neighbourIds.includes(id));
+    const renumbered = findBySavedFacts(newcomers, savedFactsOf(placed.display));
     return renumbered && !isControllerDisplay(renumbered.id) ? renumbered : null;
   }
 
@@ -123,9 +124,11 @@ export function createWindowPlacing(ports: OutputWindowPorts<NativeOutputWindow>
     raise,
     move,
     holdIfDisplayGone(placed) {
-      if (!lookAround(placed).known) setHeld(placed, true);
+      noteNeighbours(placed);
+      if (!displayOf(placed)) setHeld(placed, true);
     },
     returnToDisplay(placed) {
+      noteNeighbours(placed);
       const home = homeOf(placed);
       if (!home) return;
       const isRenumbered = home.id !== placed.display.id;

@@ -13,11 +13,11 @@ export interface SlideClock {
   follow(live: RunningSession, slideSec: number): void;
 }
 
-/** Where the slide is by the wall clock, beyond its end too, in seconds. */
+/** Where the slide is by the wall clock, which counts on beyond its end. */
 export interface WallClock {
-  /** Since its player last told its time. */
+  /** Counted on from the last time that its player told. */
   readonly onAirSec: number;
-  /** Since its player last moved on. */
+  /** Where it would be if its player had moved on ever since it last did. */
   readonly dueSec: number;
 }
 
@@ -31,6 +31,7 @@ export function createSlideClock(
   // Time comes from the clock and never from counted ticks, which may be late.
   let baseMs = 0;
   let baseSec = 0;
+  /** When the slide came to `baseSec`: earlier than `baseMs` while its player is stuck there. */
   let movedMs = 0;
   /** Nothing but the slide's player has moved the clock since it began to tick. */
   let runsOn = false;
@@ -53,7 +54,7 @@ export function createSlideClock(
     if (!isStuck) movedMs = baseMs;
   }
 
-  const secondsSince = (ms: number) => baseSec + (now() - ms) / 1000;
+  const countedOnFrom = (ms: number) => baseSec + (now() - ms) / 1000;
 
   function tick(): void {
     const { live } = core;
@@ -62,9 +63,9 @@ export function createSlideClock(
       moveTo(live, live.currentTime);
       return;
     }
-    const onAirSec = secondsSince(baseMs);
+    const onAirSec = countedOnFrom(baseMs);
     live.currentTime = Math.min(onAirSec, live.slideDuration);
-    ticked(live, { onAirSec, dueSec: secondsSince(movedMs) });
+    ticked(live, { onAirSec, dueSec: countedOnFrom(movedMs) });
   }
 
   return {
