@@ -125,8 +125,8 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
   }
 
   async function seek(toSec: number) {
-    const occupancyId = staged?.occupancyId;
     if (fading && !arriving) {
+      const occupancyId = staged?.occupancyId;
       // The session means the slide that it has landed, not the one that may still leave here.
       engine.finishCrossfade();
       await fading;
@@ -143,7 +143,7 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
     if (sec !== null) await seek(sec);
   }
 
-  /** Before each slide, which comes with it. A cut to a slide without one takes the last one away by itself. */
+  /** Before the engine is asked for the slide. A cut to one without a group takes the last group away by itself. */
   function bringGroup(slide: PreparedSlide, landsInSec: number) {
     try {
       const shared = sharedBackgroundOf(slide);

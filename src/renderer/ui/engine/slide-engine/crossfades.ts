@@ -12,6 +12,7 @@ import type { PlayerReports } from './player-reports';
 import type { SongUpNow } from './song-up-now';
 import { soon } from './soon';
 import { faderOf, type IncomingPlayer, type StageState } from './stage-state';
+import type { Transport } from './transport';
 import { discard, type UpcomingPlayers } from './upcoming-players';
 
 /** Runs one crossfade at a time, from its request to its landing; of those asked for meanwhile, the last one follows. */
@@ -38,6 +39,7 @@ export interface Crossfades {
 
 export interface CrossfadesOptions {
   readonly state: StageState;
+  readonly transport: Transport;
   readonly stack: CrossfadeStack;
   readonly overlay: OverlayStage;
   readonly upcoming: UpcomingPlayers;
@@ -68,7 +70,7 @@ interface Run {
 }
 
 export function createCrossfades(options: CrossfadesOptions): Crossfades {
-  const { state, stack, overlay, upcoming, reports, seams, background, song, cut, emit, log } = options;
+  const { state, transport, stack, overlay, upcoming, reports, seams, background, song, cut, emit, log } = options;
   let running: Run | null = null;
   let held: { readonly request: Request; settle(): void } | null = null;
 
@@ -95,7 +97,11 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
 
   async function bringIn(own: Run) {
     const { slide, occupancyId, fades } = own.request;
-    if (state.playedOut) playOn();
+    if (transport.hasPlayedOut) {
+      // The session has not stopped: it asked for the next slide before it heard that the last one had ended.
+      transport.play();
+      void background.play();
+    }
     const staged = reports.follow(upcoming.take(slide, occupancyId), occupancyId);
     const incoming = { ...staged, fade: createCrossfadeLevel(state.level) };
     state.incoming = incoming;
@@ -104,14 +110,14 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
 
     stack.prepareIncoming().append(incoming.element);
     const fader = faderOf(incoming);
-    if (state.playing) {
+    if (transport.isPlaying) {
       fader?.setLevel(0);
       await soon(start(incoming));
       if (own.abandoned) return;
       // A pause reaches only the slide on screen, which this one wasn't yet.
-      if (!state.playing) incoming.player.pause();
+      if (!transport.isPlaying) incoming.player.pause();
     }
-    own.rests = !state.playing;
+    own.rests = !transport.isPlaying;
     overlay.removeCcli();
     if (own.request.landsOnStart) {
       fader?.setLevel(incoming.fade.arriving(slide.volume));
@@ -129,14 +135,6 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
       ownLevel: slide.volume,
       fader,
     });
-  }
-
-  /** The session has not stopped: it asked for the next slide before it heard that the last one had ended. */
-  function playOn() {
-    state.playing = true;
-    state.playedOut = false;
-    reports.startClock();
-    void background.play();
   }
 
   async function start(incoming: IncomingPlayer) {

@@ -6,10 +6,11 @@ import type { OverlayStage } from '../stack/overlay-stage';
 import type { PersistentLayer } from '../stack/persistent-layer';
 import type { Crossfades } from './crossfades';
 import { type Cut, retire } from './cut';
-import type { GroupBackground } from './group/group-background';
+import type { EnteredGroup, GroupBackground } from './group/group-background';
 import { isBedChild } from './group/group-slides';
 import type { PlayerReports } from './player-reports';
 import { faderOf, type StageState } from './stage-state';
+import type { Transport } from './transport';
 import type { UpcomingPlayers } from './upcoming-players';
 
 /**
@@ -21,6 +22,7 @@ export type Load = (slide: PreparedSlide, occupancyId: string) => Promise<void>;
 
 export interface LoadOptions {
   readonly state: StageState;
+  readonly transport: Pick<Transport, 'stopClock'>;
   readonly stack: CrossfadeStack;
   readonly layer: PersistentLayer<GroupLayerPlayer>;
   readonly overlay: OverlayStage;
@@ -33,19 +35,19 @@ export interface LoadOptions {
 }
 
 export function createLoad(options: LoadOptions): Load {
-  const { state, stack, layer, overlay, upcoming, reports, background, crossfades, cut, log } = options;
+  const { state, transport, stack, layer, overlay, upcoming, reports, background, crossfades, cut, log } = options;
 
   function clearStage(slide: PreparedSlide) {
     if (state.incoming) {
       log.warn('engine.load.cancelled-crossfade', { loading: slide.id, abandoned: state.incoming.slideId });
     }
     crossfades.abandon();
-    reports.stopClock();
+    transport.stopClock();
     if (state.current) retire(state, state.current);
     state.current = null;
   }
 
-  function show(groupKey: string | null, liftBlack: () => void, licence: string | null) {
+  function show(group: EnteredGroup | null, liftBlack: () => void, licence: string | null) {
     const { current } = state;
     const slot = stack.prepareIncoming();
     const fader = faderOf(current);
@@ -54,7 +56,7 @@ export function createLoad(options: LoadOptions): Load {
       fader?.setLevel(isBedChild(current.slide) ? current.slide.volume : state.level);
     }
     cut(fader, liftBlack);
-    layer.cutTo(groupKey);
+    layer.cutTo(group?.key ?? null);
     overlay.showCcli(licence);
     state.loading = null;
     crossfades.releaseHeld();
@@ -66,7 +68,6 @@ export function createLoad(options: LoadOptions): Load {
     const loading = { slideId: slide.id };
     const liftBlack = overlay.liftForSlide();
     state.loading = loading;
-    const groupKey = group?.key ?? null;
     const backgroundReady = group?.mount();
     try {
       const current = reports.follow(upcoming.take(slide, occupancyId), occupancyId);
@@ -74,9 +75,9 @@ export function createLoad(options: LoadOptions): Load {
       await Promise.all([current.ready, backgroundReady]);
     } catch (failure) {
       if (state.loading !== loading) return;
-      show(groupKey, liftBlack, null);
+      show(group, liftBlack, null);
       throw failure;
     }
-    if (state.loading === loading) show(groupKey, liftBlack, slide.ccliOverlayText);
+    if (state.loading === loading) show(group, liftBlack, slide.ccliOverlayText);
   };
 }

@@ -24,6 +24,7 @@ import { createLoad, type Load } from './load';
 import { createPlayerReports } from './player-reports';
 import { createSongUpNow, type SongUpNow } from './song-up-now';
 import { createStageState, type StagedPlayer } from './stage-state';
+import { createTransport } from './transport';
 import { createUpcomingPlayers, discard } from './upcoming-players';
 
 /**
@@ -101,7 +102,7 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
 
   const upcoming = createUpcomingPlayers({ registry, context: playerContext, stack, log, layOutSound });
   const song = createSongUpNow({
-    isPlaying: () => state.playing,
+    isPlaying: () => transport.isPlaying,
     upNow: () => state.current,
     incoming: () => state.incoming,
     takeSaved(slide) {
@@ -115,11 +116,12 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
     sayLock: (report) => emit('song-lock', report),
     sayMix: (report) => emit('song-mix', report),
   });
-  const reports = createPlayerReports({ state, eachFrame, emit, song, log });
+  const transport = createTransport({ state, eachFrame, emit, song });
+  const reports = createPlayerReports({ state, transport, emit, song, log });
   const seams = createGroupSeams(state, layer);
-  const background = createGroupBackground({ state, layer, context: playerContext, layOutSound, log });
+  const background = createGroupBackground({ transport, layer, context: playerContext, layOutSound, log });
   const cut = createCut(state, stack, overlay);
-  const parts = { state, stack, layer, overlay, upcoming, reports, seams, background, song, cut, emit, log };
+  const parts = { state, transport, stack, layer, overlay, upcoming, reports, seams, background, song, cut, emit, log };
   const crossfades = createCrossfades(parts);
   const load = createLoad({ ...parts, crossfades });
   const { followRouting, ...desk } = createDesk(state, routing, layer, upcoming, crossfades, layOutSound);
@@ -140,25 +142,17 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
   /** A slide that still prepares is started as soon as it is ready, if it is to play by then. */
   async function startCurrent(staged: StagedPlayer, atSec: number | undefined) {
     await staged.ready;
-    if (state.playing && state.current === staged) await staged.player.start(atSec);
+    if (transport.isPlaying && state.current === staged) await staged.player.start(atSec);
   }
 
   async function play(staged: StagedPlayer, atSec?: number) {
-    state.playing = true;
-    state.playedOut = false;
+    transport.play();
     routing.sessionStarted();
-    reports.startClock();
     await Promise.all([startCurrent(staged, atSec), crossfades.play(), background.play()]);
   }
 
-  function rest() {
-    state.playing = false;
-    state.playedOut = false;
-    reports.stopClock();
-  }
-
   function stop() {
-    rest();
+    transport.rest();
     crossfades.abandon();
     background.pause();
     overlay.endSession();
@@ -184,7 +178,7 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
     },
     pause() {
       if (disposed) return;
-      rest();
+      transport.rest();
       state.current?.player.pause();
       background.pause();
       song.say();
@@ -196,8 +190,8 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
       if (!current || state.current !== current) return;
       await current.player.seek(toSec);
       // The session plays on, and tells only where.
-      if (state.playedOut && state.current === current) await play(current);
-      else if (!state.playing) song.say();
+      if (transport.hasPlayedOut && state.current === current) await play(current);
+      else if (!transport.isPlaying) song.say();
     },
     stop() {
       if (!disposed) stop();

@@ -13,10 +13,6 @@ export interface StageState {
   leaving: StagedPlayer[];
   /** The load that still prepares its slide; a later one takes its place. */
   loading: { readonly slideId: string } | null;
-  /** Whether the transport plays. */
-  playing: boolean;
-  /** It stopped because a slide had ended, not because anybody stopped it. */
-  playedOut: boolean;
   /** The level slider, from 0 to 1. */
   level: number;
 }
@@ -36,7 +32,7 @@ export interface IncomingPlayer extends StagedPlayer {
 }
 
 export function createStageState(): StageState {
-  return { current: null, incoming: null, leaving: [], loading: null, playing: false, playedOut: false, level: 1 };
+  return { current: null, incoming: null, leaving: [], loading: null, level: 1 };
 }
 
 /** Null without a slide, or for one without sound. */

@@ -62,6 +62,10 @@ export function mountLayer<Player extends LayerPlayer>(options: MountOptions<Pla
   if (player) log.event('engine.layer.mounted', { groupId });
   else log.warn('engine.layer.background-unavailable', { groupId });
 
+  // Its slide may still prepare, and the one on screen leave parts of the stage free.
+  element.style.opacity = String(UNSEEN);
+  player?.fadeOut(0, 0);
+
   let level = 0;
   let picture = 0;
   let pictureWay = { from: 0, to: 0 };
@@ -73,10 +77,6 @@ export function mountLayer<Player extends LayerPlayer>(options: MountOptions<Pla
     picture = opacity;
     element.style.opacity = String(opacity);
   }
-
-  // Its slide may still prepare, and the one on screen leave parts of the stage free.
-  element.style.opacity = String(UNSEEN);
-  player?.fadeOut(0, 0);
 
   function endExit() {
     leaving = false;

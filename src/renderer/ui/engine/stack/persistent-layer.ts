@@ -4,18 +4,18 @@ import { type LayerFactory, type LayerFade, type LayerPlayer, type MountedLayer,
 
 /**
  * The picture and the bed that a group's slides share, beneath the slots for as long as the group is on air: seams
- * between its slides never rebuild or restart them. A group that another one replaces plays on, parked, until the
- * crossfade lands.
+ * between its slides never rebuild or restart them. One group is up, on screen or about to arrive; the one that it
+ * replaces plays on, parked, until the crossfade lands.
  */
 export interface PersistentLayer<Player> {
-  /** Of the group on screen, or of the one that arrives; null without one. */
+  /** Of the group that is up; null without one. */
   readonly player: Player | null;
   /** Of the parked group too. */
   readonly players: readonly Player[];
   readonly hasParked: boolean;
   readonly isLeaving: boolean;
-  /** Whether a group is on screen, or the one given. */
-  isMounted(groupId?: string): boolean;
+  /** Whether the group is the one that is up. */
+  isMounted(groupId: string): boolean;
   /** The factory builds the group's background, unless the group is up already; `arrive` or `cutTo` shows it. */
   enterGroup(groupId: string, factory: LayerFactory<Player>): void;
   /**
@@ -105,33 +105,38 @@ export function createPersistentLayer<Player extends LayerPlayer>({
     get isLeaving() {
       return live?.leaving ?? false;
     },
-    isMounted: (groupId) => live !== null && (groupId === undefined || live.groupId === groupId),
+    isMounted: (groupId) => live?.groupId === groupId,
     enterGroup(groupId, factory) {
       if (live?.groupId !== groupId) {
-        const returning = parked?.groupId === groupId ? parked : null;
         // The parked one is still that of the slide on screen.
         if (parked && live?.silent) teardown('never shown');
-        if (live && !returning) dropParked('second group swap');
+        const returning = parked?.groupId === groupId ? parked : null;
+        if (returning) parked = null;
+        else if (live) dropParked('second group swap');
         const next = returning ?? mountLayer({ mount, groupId, factory, eachFrame, log, onFaded: dropFaded });
-        if (live) log.event('engine.layer.parked', { groupId: live.groupId });
-        if (live || returning) parked = live;
+        if (live) {
+          parked = live;
+          log.event('engine.layer.parked', { groupId: live.groupId });
+        }
         live = next;
       }
       live.callBackExit();
     },
     cutTo(groupId) {
-      const next = live?.groupId === groupId ? live : null;
-      const old = parked ?? (next ? null : live);
-      if (live !== next && live !== old) teardown('never shown');
-      live = next;
-      parked = null;
+      if (live?.groupId !== groupId) {
+        // With another one parked, this one came for a slide that was never shown.
+        if (parked) teardown('never shown');
+        else parked = live;
+        live = null;
+      }
       // A new group covers the old slide; its own slides stay above it.
       stackAt(live, live?.silent ? 1 : 0);
       settle();
       dropFading();
-      fading = old;
-      stackAt(old, 0);
-      old?.fade(0, { seconds: SETTLE_SEC, holdPicture: true });
+      fading = parked;
+      parked = null;
+      stackAt(fading, 0);
+      fading?.fade(0, { seconds: SETTLE_SEC, holdPicture: true });
     },
     async exitGroup(landsInSec) {
       if (landsInSec > 0) {

@@ -74,7 +74,7 @@ export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGro
     const on = (name: string, hear: () => void) => element.addEventListener(name, hear, { signal: tornDown.signal });
     on('error', () => {
       // A seam looks for itself, once it is over.
-      if (crossing || isSilent()) return;
+      if (crossing || allFailed()) return;
       if (half === active) skipTrack();
       else passOverNext();
     });
@@ -96,8 +96,8 @@ export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGro
     return half;
   }
 
-  /** Every track has failed: the bed is over, whatever comes. */
-  const isSilent = () => failures > queue.length;
+  /** The bed is over then, whatever comes. */
+  const allFailed = () => failures > queue.length;
 
   const fadeSecOf = (durationSec: number) => Math.min(bed.crossfadeSec, durationSec / 2);
   const seamSecOf = (durationSec: number) => seamThreshold(durationSec, fadeSecOf(durationSec), SEAM_MARGIN_SEC);
@@ -155,10 +155,10 @@ export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGro
   }
 
   function skipTrack() {
-    if (isSilent()) return;
+    if (allFailed()) return;
     diary.trackFailed(queue.current?.id ?? null);
     failures += 1;
-    if (isSilent()) diary.allTracksFailed();
+    if (allFailed()) diary.allTracksFailed();
     else cross(0);
   }
 
@@ -182,7 +182,7 @@ export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGro
   async function run() {
     playing = true;
     sound.callOffEnd();
-    if (!queue.current || isSilent()) return;
+    if (!queue.current || allFailed()) return;
     const reason = entered ? 'resume' : 'entry';
     entered = true;
     await play(reason);

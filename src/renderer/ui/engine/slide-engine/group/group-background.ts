@@ -4,11 +4,12 @@ import type { GroupLayerPlayer, PlayerContext } from '../../players/protocol';
 import type { LayerFactory } from '../../stack/mounted-layer';
 import type { PersistentLayer } from '../../stack/persistent-layer';
 import { soon } from '../soon';
-import type { StageState } from '../stage-state';
+import type { Transport } from '../transport';
 
 /**
- * Plays the background that a group's slides share. It starts once: however many slides it outlasts, and whichever
- * group comes in between, it goes on from where it is.
+ * Mounts the background that a group's slides share, and plays it with them; when it is seen and heard is up to the cut
+ * and to `GroupSeams`. It starts once: however many slides it outlasts, and whichever group comes in between, it goes on
+ * from where it is.
  */
 export interface GroupBackground {
   /** The slide that is asked for next stands over the group's background; without the slide, it is left still. */
@@ -29,13 +30,15 @@ export interface EnteredGroup {
 }
 
 interface Prepared {
+  /** It can be started. */
   readonly done: Promise<void>;
+  /** In all likelihood, it can be seen and heard too. */
   readonly ready: Promise<void>;
   started: boolean;
 }
 
 export interface GroupBackgroundOptions {
-  readonly state: StageState;
+  readonly transport: Pick<Transport, 'isPlaying'>;
   readonly layer: PersistentLayer<GroupLayerPlayer>;
   readonly context: PlayerContext;
   readonly log: Log;
@@ -44,18 +47,15 @@ export interface GroupBackgroundOptions {
 }
 
 export function createGroupBackground(options: GroupBackgroundOptions): GroupBackground {
-  const { state, layer, context, log } = options;
+  const { transport, layer, context, log } = options;
   const prepared = new WeakMap<GroupLayerPlayer, Prepared>();
   let entered: EnteredGroup | null = null;
-
-  const refused = (groupId: string | null) => (failure: unknown) =>
-    log.warn('engine.layer.background-prepare-failed', { groupId, reason: reasonOf(failure) });
 
   async function play(player: GroupLayerPlayer) {
     const background = prepared.get(player);
     if (!background) return;
     await background.done;
-    if (!layer.players.includes(player) || !state.playing) return;
+    if (!layer.players.includes(player) || !transport.isPlaying) return;
     if (background.started) {
       player.resume();
     } else {
@@ -64,28 +64,31 @@ export function createGroupBackground(options: GroupBackgroundOptions): GroupBac
     }
   }
 
+  function tellFailure(groupId: string | null, failure: unknown) {
+    log.warn('engine.layer.background-prepare-failed', { groupId, reason: reasonOf(failure) });
+  }
+
   function prepare(player: GroupLayerPlayer, slide: PreparedSlide) {
     options.layOutSound(player);
-    const done = player.prepare(slide, context).catch(refused(slide.groupId));
+    const done = player.prepare(slide, context).catch((failure) => tellFailure(slide.groupId, failure));
     prepared.set(player, { done, ready: done.then(() => soon(player.preload())), started: false });
-    if (state.playing) void play(player);
+    if (transport.isPlaying) void play(player);
+  }
+
+  async function mount(key: string, factory: LayerFactory<GroupLayerPlayer>, slide?: PreparedSlide) {
+    try {
+      layer.enterGroup(key, factory);
+      const { player } = layer;
+      if (player && slide && !prepared.has(player)) prepare(player, slide);
+      await (player && prepared.get(player)?.ready);
+    } catch (failure) {
+      tellFailure(key, failure);
+    }
   }
 
   return {
     enter(key, factory, slide) {
-      entered = {
-        key,
-        async mount() {
-          try {
-            layer.enterGroup(key, factory);
-            const { player } = layer;
-            if (player && slide && !prepared.has(player)) prepare(player, slide);
-            await (player && prepared.get(player)?.ready);
-          } catch (failure) {
-            refused(key)(failure);
-          }
-        },
-      };
+      entered = { key, mount: () => mount(key, factory, slide) };
     },
     take() {
       const group = entered;
