@@ -2,33 +2,16 @@ import { createPlaybackApi } from '../../../../../preload/playback-api';
 import type { PushChannel, PushContract } from '../../../../../shared/ipc';
 import { noGroupVisual } from '../../../../../shared/playback/blank-slide';
 import type { PlayableSlide } from '../../../../../shared/playback/prepared-slide';
-import { DEFAULT_SPEAKERS } from '../../../../../shared/settings/speakers';
 import { preparedSlide } from '../../../../../shared/testing/prepared-slide';
 import { publicState } from '../../../../../shared/testing/public-state';
-import { createRecordingLog } from '../../../../../shared/testing/recording-log';
-import { createPitchEngine } from '../../pitch/pitch-engine';
 import { createEmitter } from '../../players/emitter';
 import { recordSound } from '../../testing/record-sound';
-import { openEngine } from '../open-engine';
 import { createRemoteEngineClient } from '../remote-engine-client';
-
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+import { openOutputEngine, wait } from './output-engine';
 
 /** An output window's engine, driven by the pushes of a session that jumps from slide to slide. */
 export function openPushedShow() {
-  const container = document.createElement('div');
-  container.style.cssText = 'position: absolute; inset: 0';
-  document.body.append(container);
-  const log = createRecordingLog();
-  const { engine, groupBackground } = openEngine({
-    container,
-    host: { role: 'output', muted: false, ccli: true, staticPreview: false },
-    pitchEngine: createPitchEngine({ log }),
-    speakers: DEFAULT_SPEAKERS,
-    extraBuffering: false,
-    reportClickOutput: () => undefined,
-    log,
-  });
+  const { engine, groupBackground, log } = openOutputEngine();
   const pushes = createEmitter<{ [Channel in PushChannel]: [payload: PushContract[Channel]] }>();
   const bridge = { invoke: async () => undefined, send: () => undefined, sendSync: () => undefined, on: pushes.on };
   createRemoteEngineClient({ engine, api: createPlaybackApi(bridge, 'output'), log, groupBackground });

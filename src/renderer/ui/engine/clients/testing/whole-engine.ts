@@ -1,28 +1,11 @@
 import type { PlayableSlide } from '../../../../../shared/playback/prepared-slide';
-import { DEFAULT_SPEAKERS } from '../../../../../shared/settings/speakers';
 import { preparedSlide } from '../../../../../shared/testing/prepared-slide';
-import { createRecordingLog } from '../../../../../shared/testing/recording-log';
-import { createPitchEngine } from '../../pitch/pitch-engine';
 import { sharedBackgroundOf } from '../group-layer';
-import { openEngine } from '../open-engine';
+import { openOutputEngine, wait } from './output-engine';
 
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-
-/** An engine as the output window has it, with slides of every kind. */
+/** An output window's engine, with slides of every kind. */
 export function openShow() {
-  const container = document.createElement('div');
-  container.style.cssText = 'position: absolute; inset: 0';
-  document.body.append(container);
-  const log = createRecordingLog();
-  const { engine, groupBackground } = openEngine({
-    container,
-    host: { role: 'output', muted: false, ccli: true, staticPreview: false },
-    pitchEngine: createPitchEngine({ log }),
-    speakers: DEFAULT_SPEAKERS,
-    extraBuffering: false,
-    reportClickOutput: () => undefined,
-    log,
-  });
+  const { engine, groupBackground } = openOutputEngine();
   let shown = 0;
 
   /** The group goes first, as the session's client has it. */

@@ -1,4 +1,5 @@
 import type { ImageFit } from '../../../../../shared/slides/look/appearance';
+import { loadPicture } from '../picture-element';
 import { type BackdropOwner, type BackdropPicture, type BackdropVideo, createBackdropVideo } from './backdrop-video';
 
 export type PictureSource =
@@ -43,23 +44,15 @@ function drawImage(
   { log, name, facts, onShown, onFailed }: BackdropOwner,
 ): BackdropPicture {
   const removed = new AbortController();
-  const { signal } = removed;
-  const image = new Image();
-  image.className = 'audio-background-media';
-  image.decoding = 'sync';
-  Object.assign(image.style, { width: '100%', height: '100%', objectFit: fit });
-  image.addEventListener('load', () => onShown({ width: image.naturalWidth, height: image.naturalHeight }), { signal });
-  image.addEventListener(
-    'error',
-    () => {
-      // The browser would draw its sign of a broken picture.
-      image.style.visibility = 'hidden';
+  const image = loadPicture(mediaUrl, fit, {
+    signal: removed.signal,
+    onShown,
+    onFailed() {
       log.warn(`${name}.image-failed`, facts);
       onFailed?.();
     },
-    { signal },
-  );
-  image.src = mediaUrl;
+  });
+  image.className = 'audio-background-media';
   box.append(image);
   return {
     ...STILL,
