@@ -11,24 +11,33 @@ export interface OpeningPages {
 export interface OpeningPage {
   readonly address: string;
   leadTo(address: string): void;
+  /** The window has gone. */
+  end(): void;
 }
 
 /** The browser remembers a place for each path that a window opened at, so all have the same. */
 const PATH = '/~open';
 
 export function createOpeningPages(origin: string): OpeningPages {
-  const destinations: Promise<string>[] = [];
+  const destinations = new Map<string, Promise<string>>();
+  let created = 0;
   return {
     create() {
       let leadTo: OpeningPage['leadTo'] = () => undefined;
-      const number = destinations.push(
+      const path = `${PATH}?${created}`;
+      created += 1;
+      destinations.set(
+        path,
         new Promise((resolve) => {
           leadTo = resolve;
         }),
       );
-      return { address: `${origin}${PATH}?${number - 1}`, leadTo: (address) => leadTo(address) };
+      return {
+        address: `${origin}${path}`,
+        leadTo: (address) => leadTo(address),
+        end: () => void destinations.delete(path),
+      };
     },
-    destination: (path) =>
-      path.startsWith(`${PATH}?`) ? (destinations[Number(path.slice(PATH.length + 1))] ?? null) : null,
+    destination: (path) => destinations.get(path) ?? null,
   };
 }

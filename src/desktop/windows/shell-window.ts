@@ -152,6 +152,7 @@ export function openShellWindow(
   }
 
   window.on('closed', heartbeat.stop);
+  window.on('closed', opening.end);
   openReal().catch(async (error) => {
     // One that was closed meanwhile had no need to open.
     if (!window.isDestroyed()) await ports.onOpenFailed(error);
