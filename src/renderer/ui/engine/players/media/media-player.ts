@@ -86,7 +86,11 @@ export function createVideoSplitTrackPlayer(
       else finish();
     });
     on(['error'], tellError);
-    on(['loadedmetadata'], () => announcePicture(lap));
+    on(['loadedmetadata'], () => {
+      announcePicture(lap);
+      // The browser plays a film whose picture it can't decode as a sound, and says nothing.
+      if (kind === 'video' && !hasPicture(element)) emitter.emit('error', "This video's picture could not be played.");
+    });
     on(['waiting', 'stalled', 'canplay', 'playing'], tellBuffering);
   }
 
@@ -101,8 +105,7 @@ export function createVideoSplitTrackPlayer(
   }
 
   function announcePicture({ element }: Lap) {
-    if (!(element instanceof HTMLVideoElement)) return;
-    emitter.emit('firstFrame', { width: element.videoWidth, height: element.videoHeight });
+    if (hasPicture(element)) emitter.emit('firstFrame', { width: element.videoWidth, height: element.videoHeight });
   }
 
   function isAtEnd() {
@@ -248,4 +251,8 @@ export function createVideoSplitTrackPlayer(
       };
     },
   };
+}
+
+function hasPicture(element: HTMLMediaElement): element is HTMLVideoElement {
+  return element instanceof HTMLVideoElement && element.videoWidth > 0;
 }

@@ -368,6 +368,17 @@ it('says that media is broken, with numbers for the log', async () => {
   });
 });
 
+it('says that a film has no picture to show, and plays its sound', async () => {
+  const told = await real.module.evaluate(async ({ openPlayer, onDisk, reach }) => {
+    const { player, events } = await openPlayer({ mediaUrl: await onDisk('clock.wav') }, { kind: 'video' });
+    await player.start();
+    await reach(player, 0.1);
+    player.teardown();
+    return events;
+  });
+  expect(told).toEqual(["This video's picture could not be played."]);
+});
+
 it.each(['pause', 'stop', 'teardown'] as const)(
   'ends the start of a stream that never answers at its %s',
   async (end) => {
@@ -472,6 +483,18 @@ it('hands its elements on, as new: the browser would keep those of every slide t
   const pair = (left: number, right: number) => [expect.closeTo(left, 2), expect.closeTo(right, 2)];
   // The processor of the first one's tempo halves its sound.
   expect(seen).toEqual({ taken: 0, levels: [pair(0.125, 0.125), pair(0.5, 0.5), pair(0.5, 0)] });
+});
+
+it('leaves its speed behind: a bed may take its element over', async () => {
+  const rates = await real.module.evaluate(async ({ openPlayer, onDisk, wait }) => {
+    const { player, container } = await openPlayer({ mediaUrl: await onDisk('steady.wav'), playbackRate: 1.1 });
+    const element = container.querySelector('audio') ?? new Audio();
+    const played = element.playbackRate;
+    player.teardown();
+    while (element.hasAttribute('src')) await wait(5);
+    return [played, element.playbackRate];
+  });
+  expect(rates).toEqual([1.1, 1]);
 });
 
 it('shows a still preview as a poster that never plays', async () => {

@@ -28,6 +28,8 @@ export function releaseMediaElement(element: HTMLMediaElement): void {
   element.remove();
   for (const name of element.getAttributeNames()) element.removeAttribute(name);
   element.muted = false;
+  // Loading begins at this speed, and a bed that takes the element over sets none.
+  element.defaultPlaybackRate = 1;
   element.load();
   const sound = sounds.get(element);
   if (!sound) return;
