@@ -75,6 +75,25 @@ it('lands a fade where it has got to at the next Next, and cuts at the one after
   expect(onAir()).toEqual(['three', 'idle', 0]);
 });
 
+it('goes on with the fade that Crossfade now asks for again', () => {
+  const { session, time, told, onAir } = playing(FILMS);
+  for (const press of [session.next, session.quickCrossfade, session.quickCrossfade]) {
+    press();
+    time.pass(500);
+  }
+  expect(told('playback:transition-start')).toHaveLength(1);
+  time.pass(500);
+  expect(onAir()).toEqual(['two', 'idle', 2]);
+});
+
+it('leaves a slide that came in while the transport rested at its start', () => {
+  const { session, time, onAir } = playing(FILMS);
+  session.pause();
+  session.quickCrossfade();
+  time.pass(2000);
+  expect(onAir()).toEqual(['two', 'idle', 0]);
+});
+
 it('gives a picture that was still fading in its full time', () => {
   const { session, time, onAir } = playing([film('one', fade), still('picture')]);
   session.next();

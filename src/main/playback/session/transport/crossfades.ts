@@ -93,7 +93,8 @@ export function createCrossfades(core: SessionCore, parts: CrossfadeParts): Cros
     if (loadSlide(live, targetIndex, running.incomingOccupancyId)) {
       // Pads that left with the load may have brought another slide here, which nobody counted in.
       if (countInBars > 0 && live.currentSlideId === target?.id) features.song.countIn(target.id, countInBars);
-      if (carriedSec > 0) clock.moveTo(live, carriedSec);
+      // While the transport rests, the slide has come in but not begun.
+      if (carriedSec > 0 && live.isPlaying) clock.moveTo(live, carriedSec);
     } else drop(live);
     runSlide(live);
     publishing.slideChange(live);

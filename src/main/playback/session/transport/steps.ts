@@ -210,7 +210,8 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       if (!live || live.endFade) return;
       const exit = groupExitTarget(live.slides, live.currentIndex);
       const index = exit?.index ?? live.currentIndex + 1;
-      if (!live.slides[index] || isCountingInto(live, index)) return;
+      // A second crossfade into the same slide would start it over.
+      if (!live.slides[index] || live.crossfade?.targetIndex === index) return;
       features.pauseFade.liftShown();
       if (live.endOverride === 'pauseAtEnd') live.endOverride = 'none';
       ports.push('playback:pause-at-end-change', { pauseAtEnd: false, lapIsSlideEnd: false });
@@ -219,10 +220,6 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       if (!crossfades.countedStep(live, index, CROSSFADE_NOW_SEC)) crossfades.step(live, index, CROSSFADE_NOW);
     },
   };
-}
-
-function isCountingInto({ crossfade }: RunningSession, index: number): boolean {
-  return crossfade !== null && crossfade.countInBars > 0 && crossfade.targetIndex === index;
 }
 
 /** Remembers where the player was sent: reports that it made before it got there are dropped. */

@@ -78,6 +78,29 @@ describe('the slide on air', () => {
     expect(asked()).toEqual(['load a 7', 'setLoopArmed false', ...expected, 'preload b']);
   });
 
+  it.each([
+    ['playing', true, ['seek 40', 'play']],
+    ['at rest', false, ['seek 40']],
+  ])('stays where the operator moves it while it loads: one %s', async (_, isPlaying, expected) => {
+    const { tell, push, ready, clock, asked } = open();
+    tell({ isPlaying, currentTime: 20, mediaCurrentTime: 20 });
+    asked();
+    push('playback:seek', { time: 40 });
+    clock.time = { kind: 'media', currentSec: 40, durationSec: 60 };
+    ready();
+    await settle();
+    expect(asked()).toEqual(expected);
+  });
+
+  it('that still comes in stays when the service ends', async () => {
+    const { show, push, change, onStage } = open();
+    await show({ isPlaying: true });
+    push('playback:transition-start', start);
+    change(b, 8);
+    push('playback:ended', { action: 'exit' });
+    expect(onStage()).toEqual({ slideId: 'b', plays: false });
+  });
+
   it('stays silent when a pause, a stop or the end of the window came while it loaded', async () => {
     for (const meanwhile of ['pause', 'stop', 'dispose']) {
       const { tell, push, client, ready, asked } = open();
@@ -126,6 +149,17 @@ describe('a crossfade', () => {
     land();
     tell({ currentSlide: b, occupancyId: 8, isPlaying: true });
     expect(onStage()).toEqual({ slideId: 'b', plays: true });
+  });
+
+  it('isn’t begun any more in a window that has let go', async () => {
+    const { tell, push, client, ready, asked } = open();
+    tell({ isPlaying: true });
+    push('playback:transition-start', start);
+    asked();
+    client.dispose();
+    ready();
+    await settle();
+    expect(asked()).toEqual([]);
   });
 
   it.each(['cancelled', 'failed', 'failed after the session’s landing'])('that was %s is cut to', async (how) => {

@@ -226,7 +226,11 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
   bindSongPushes(subscriptions, engine.song, { decides: !isMirror, reportOrder: api.reportSongOrder });
   on('playback:pause-at-end-change', followLap);
   on('playback:pad-at-end-change', followLap);
-  on('playback:seek', ({ time }) => void seek(time));
+  on('playback:seek', ({ time }) => {
+    // The last state may still tell the place before: a slide that is getting ready must not go back there.
+    if (state) state = { ...state, mediaCurrentTime: null };
+    void seek(time);
+  });
   on('playback:state-update', followState);
   on('playback:slide-change', ({ slide, occupancyId }) => slide && showSlide(slide, String(occupancyId)));
   on('playback:transition-start', (start) => {
@@ -241,8 +245,9 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
     if (slide) void engine.preload(slide, staged?.occupancyId ?? slide.id);
   });
   on('playback:ended', () => {
-    // The last slide stays up until the session is closed.
+    // The last slide stays up until the session is closed, also one that still comes in here.
     playing = null;
+    engine.finishCrossfade();
     engine.stop();
   });
   keep(engine.on('crossfade-error', ({ occupancyId }) => crossfadeFailed(occupancyId)));
@@ -260,6 +265,7 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
     dispose() {
       subscriptions.end();
       staged = null;
+      arriving = null;
     },
   };
 }
