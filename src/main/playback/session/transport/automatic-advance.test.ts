@@ -155,15 +155,21 @@ it('plays on from a hold, whatever was pressed in the hold before', () => {
   expect(session.getState()).toMatchObject({ currentSlideId: 'three', isPlaying: true });
 });
 
-it('plays an item on when its hold is released, since nothing follows it', () => {
+it('ends an item when its hold is released, since nothing follows it', () => {
   const { session, time } = createSessionRig();
   session.startPreview(still('one', { transition: connector({ type: 'pause_until_advanced' }) }));
   session.play();
   time.pass(30_000);
+  session.seek(29);
   session.advance();
   expect(session.getState()).toMatchObject({ isPlaying: true, transitionState: 'idle' });
-  time.pass(100);
+  time.pass(1000);
   expect(session.getState()).toMatchObject({ isPlaying: false, transitionState: 'waiting_advance' });
+  session.advance();
+  expect(session.getPublicState()).toMatchObject({ isPlaying: false, transitionState: 'idle', currentTime: 30 });
+  session.play();
+  time.pass(4000);
+  expect(session.getPublicState()).toMatchObject({ isPlaying: true, currentTime: 4 });
 });
 
 it('keeps an item on air when it has ended, and plays it again from its start', () => {

@@ -43,6 +43,16 @@ it('fades at the end of a slide, whose clock the next one takes over', () => {
   expect(news()).not.toContain('transition-complete');
 });
 
+it('brings a slide that is shorter than the fade no further than its end', () => {
+  const { time, onAir } = playing([
+    still('one', { transition: connector({ overlapDuration: 8 }) }),
+    still('two', { frameDuration: 5 }),
+    still('three'),
+  ]);
+  time.pass(25_050);
+  expect(onAir()).toEqual(['two', 'idle', 5]);
+});
+
 it.each([
   ['soon after a step', 499, 'idle'],
   ['half a second after it', 500, 'transitioning'],

@@ -94,7 +94,7 @@ export function createCrossfades(core: SessionCore, parts: CrossfadeParts): Cros
       // Pads that left with the load may have brought another slide here, which nobody counted in.
       if (countInBars > 0 && live.currentSlideId === target?.id) features.song.countIn(target.id, countInBars);
       // While the transport rests, the slide has come in but not begun.
-      if (carriedSec > 0 && live.isPlaying) clock.moveTo(live, carriedSec);
+      if (carriedSec > 0 && live.isPlaying) clock.moveTo(live, Math.min(carriedSec, live.slideDuration));
     } else drop(live);
     runSlide(live);
     publishing.slideChange(live);

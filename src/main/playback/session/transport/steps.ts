@@ -194,8 +194,13 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       publishing.flush();
       // By itself a session would go on to the slideshow's next slide.
       live.driver.next(groupSpanAt(slides, currentIndex) === null);
-      // An item with nothing after it plays on.
-      if (live.occupancyId === occupancyId) runSlide(live);
+      if (live.occupancyId !== occupancyId || !live.isPlaying) return;
+      // An item with nothing after it plays on from where it was moved in the hold, else it is over.
+      if (live.currentTime < live.slideDuration) runSlide(live);
+      else {
+        live.driver.slideEnded('plan');
+        publishing.flush();
+      }
     },
     jump(index) {
       const { live } = core;
