@@ -65,6 +65,13 @@ it('opens where the operator has sought to meanwhile', () => {
   expect(at()).toBe(20);
 });
 
+it('tells a window that opens later where the operator has sought to before the slide began', () => {
+  const { session } = createSessionRig({ withoutWindow: true, fileSeconds: { one: 60 } });
+  session.start(playlistOf([film('one', { startTime: 5 })]));
+  session.seek(20);
+  expect(session.getPublicState()?.startAtSec).toBe(25);
+});
+
 it('drops what a player reported before a seek reached it, also that it had ended', () => {
   const { session, time, report, at } = started([film('one'), film('two')]);
   session.updateMediaTime(report(199));

@@ -1,6 +1,7 @@
 import type { PreparedTransition } from '../../../../shared/playback/prepared-slide';
 import { absoluteMediaTimeOf } from '../../../../shared/timing/media-time';
 import { groupExitTarget, groupSpanAt } from '../../drivers/presenter-folding';
+import { chooseTimeSource } from '../../timing/time-source';
 import { isCrossfade } from '../../timing/transitions';
 import type { DriverBody, GroupExit } from '../ports/driver';
 import type { SlideClock } from '../slide/clock';
@@ -171,10 +172,13 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       live.driver.playheadMoved();
       features.reports.onPaused(live.currentTime);
       clock.moveTo(live, Math.min(Math.max(0, slideElapsedSec), live.slideDuration));
-      const mediaSec = absoluteMediaTimeOf(slideOnAir(live), live.currentTime);
+      const slide = slideOnAir(live);
+      const mediaSec = absoluteMediaTimeOf(slide, live.currentTime);
       if (live.mediaCurrentTime !== null) live.mediaCurrentTime = mediaSec;
-      // A player that is still to open opens where the operator now wants it.
-      if (live.heldStart) live.heldStart = { ...live.heldStart, seconds: mediaSec };
+      // A player that is still to open, maybe in a window that is, opens where the operator now wants it.
+      else if (live.heldStart || chooseTimeSource(slide) === 'media') {
+        live.heldStart = { occupancyId: live.occupancyId, seconds: mediaSec };
+      }
       features.pauseFade.liftBeforeWindow(endingLapSec(live));
       if (live.isPlaying) {
         runSlide(live);

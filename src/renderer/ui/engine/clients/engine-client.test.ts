@@ -92,6 +92,16 @@ describe('the slide on air', () => {
     expect(asked()).toEqual(expected);
   });
 
+  it('stays muted when it was muted while it loaded', async () => {
+    const { tell, client, ready, all } = open();
+    tell({ isPlaying: true, volume: 1 });
+    client.setVolume(0);
+    all();
+    ready();
+    await settle();
+    expect(all().filter((line) => line.startsWith('setVolume'))).toEqual(['setVolume 0 7']);
+  });
+
   it('that still comes in stays when the service ends', async () => {
     const { show, push, change, onStage } = open();
     await show({ isPlaying: true });

@@ -20,6 +20,8 @@ import { type ClientRole, createSubscriptions } from './subscriptions';
  * the room hears reports back. A window that comes late, or was unseen, finds its place from the session's state.
  */
 export interface EngineClient {
+  /** The operator's level, where it is told ahead of the state. */
+  setVolume(volume: number): void;
   /** For a window that is seen again: what plays goes back to where the session is, if it has come away from it. */
   resyncFromLastState(): Promise<void>;
   /** The engine stays, for the window to dispose. */
@@ -258,6 +260,10 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
   }
 
   return {
+    setVolume(volume) {
+      if (state) state = { ...state, volume };
+      engine.setVolume(volume);
+    },
     async resyncFromLastState() {
       // A crossfade lands by itself, seen or not.
       if (state && isInStep(state) && !arriving) await resync(state);

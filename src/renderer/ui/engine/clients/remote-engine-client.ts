@@ -12,7 +12,7 @@ export function createRemoteEngineClient(options: RemoteEngineClientOptions): En
   const client = createEngineClient({ ...options, role: 'reporter' });
   const { on, end } = createSubscriptions(api, 'reporter', log);
   // Ahead of the state: a stop silences the room first.
-  on('playback:volume-change', ({ volume }) => engine.setVolume(volume));
+  on('playback:volume-change', ({ volume }) => client.setVolume(volume));
   on('playback:key-tempo-change', ({ keyOffset, playbackRate }) => engine.applyKeyTempo(keyOffset, playbackRate));
 
   return {
