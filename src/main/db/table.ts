@@ -41,6 +41,15 @@ export function narrowed<Columns extends ColumnsOf, Name extends keyof Columns &
   return table(name, Object.fromEntries(names.map((column) => [column, columns[column]])) as Pick<Columns, Name>);
 }
 
+/** A table but for some of its columns. */
+export function without<Columns extends ColumnsOf, Name extends keyof Columns & string>(
+  { name, columns }: Table<Columns>,
+  names: readonly Name[],
+): Table<Omit<Columns, Name>> {
+  const others = Object.entries(columns).filter(([column]) => !names.some((left) => left === column));
+  return table(name, Object.fromEntries(others) as Omit<Columns, Name>);
+}
+
 /** What a SELECT of whole rows names; in a join, `from` is the table's alias. */
 export function rowColumns({ name, properties }: Table, from = name): string {
   return properties.map(([column, property]) => `${from}.${column} AS ${property}`).join(', ');
@@ -58,6 +67,12 @@ export function assignments<Of extends Table>(of: Of, patch: Partial<RowOf<Of>>)
   return heldBy(patch, of)
     .map(([column, property]) => `${column} = @${property}`)
     .join(', ');
+}
+
+/** The cells of a table that an object holds. A call may hand in a whole row where only some of it is to be written. */
+export function cellsOf<Of extends Table>(of: Of, row: Partial<RowOf<Of>>): Partial<RowOf<Of>> {
+  const cells: Readonly<Record<string, unknown>> = { ...row };
+  return Object.fromEntries(heldBy(row, of).map(([, property]) => [property, cells[property]])) as Partial<RowOf<Of>>;
 }
 
 function heldBy(row: object, { properties }: Table): Table['properties'] {

@@ -2,7 +2,7 @@ import type { PlaybackLogFilter } from '../../../shared/ipc/reporting';
 import { DOWNLOAD_EVENT_SESSION_ID } from '../../../shared/playback/playback-report-rules';
 import { type RepositoryDeps, resolveDeps } from '../repository-ports';
 import { type PlaybackEventRow, playbackEvents } from '../schema';
-import { insertInto, type RowOf, rowColumns, table } from '../table';
+import { insertInto, type RowOf, rowColumns, without } from '../table';
 
 type Required = 'sessionId' | 'serveId' | 'fileId' | 'event' | 'eventTimestamp' | 'createdAt';
 type Optional = 'context' | 'milestone' | 'position' | 'durationPlayed' | 'error' | 'itemTitle';
@@ -40,8 +40,7 @@ export interface PlaybackReportRepository {
 const SENT_EVENT_MAX_AGE_SECONDS = 86_400;
 const EVENT_LOG_LIMIT = 500;
 
-const { item_title: _neverSent, ...sent } = playbackEvents.columns;
-const sentColumns = table(playbackEvents.name, sent);
+const sentColumns = without(playbackEvents, ['item_title']);
 
 const UNSENT = 'sent_at IS NULL AND rejected = 0';
 const LOG_FILTERS: Readonly<Record<PlaybackLogFilter, string>> = {

@@ -1,9 +1,11 @@
 import type { RepositoryPorts } from '../repository-ports';
 import { type PlaylistRow, playlists } from '../schema';
 import { createPlaylistStamps } from '../slides/playlist-stamps';
-import { assignments, insertInto, rowColumns } from '../table';
+import { assignments, cellsOf, insertInto, type RowOf, rowColumns, without } from '../table';
 
-export type PlaylistPatch = Partial<Omit<PlaylistRow, 'id' | 'createdAt' | 'updatedAt' | 'firstDownloadAt'>>;
+const changeable = without(playlists, ['id', 'created_at', 'updated_at', 'first_download_at']);
+
+export type PlaylistPatch = Partial<RowOf<typeof changeable>>;
 
 export interface PlaylistPart {
   create(playlist: { readonly title: string; readonly description?: string | null }): PlaylistRow;
@@ -51,7 +53,8 @@ export function createPlaylistPart({ db, clock, ids }: RepositoryPorts): Playlis
     getById,
     getAll: () => db.statement<[], PlaylistRow>(`SELECT ${columns} FROM playlists ORDER BY updated_at DESC`).all(),
     update(playlistId, patch) {
-      const cells = isBookkeepingOnly(patch) ? patch : { ...patch, updatedAt: clock() };
+      const changes = cellsOf(changeable, patch);
+      const cells = isBookkeepingOnly(patch) ? changes : { ...changes, updatedAt: clock() };
       db.statement<[object]>(`UPDATE playlists SET ${assignments(playlists, cells)} WHERE id = @playlistId`).run({
         ...cells,
         playlistId,

@@ -54,6 +54,18 @@ describe('playlists', () => {
     });
   });
 
+  it('take over what another holds, and stay themselves', () => {
+    const [sunday, evening] = [repository.create({ title: 'Sunday' }), repository.create({ title: 'Evening' })];
+    repository.markFirstDownload(sunday.id);
+    const updatedAt = later();
+    expect(repository.update(sunday.id, evening)).toEqual({
+      ...sunday,
+      title: 'Evening',
+      firstDownloadAt: '2023-11-14T22:13:20.000Z',
+      updatedAt,
+    });
+  });
+
   it('keep the time of their first engagement', () => {
     const { id } = repository.create({ title: 'Sunday' });
     for (let call = 0; call < 2; call += 1) {
@@ -80,6 +92,16 @@ describe('connectors', () => {
 
     repository.deleteSlide(fromSlideId);
     expect(repository.getTransitionsByPlaylist(playlistId)).toEqual([]);
+  });
+
+  it('are copied onto another that stays itself', () => {
+    const playlistId = repository.create({ title: 'Sunday' }).id;
+    const [first, second] = [repository.addSlide({ playlistId }).id, repository.addSlide({ playlistId }).id];
+    const fade = repository.setTransition({ playlistId, fromSlideId: first, type: 'crossfade' });
+    const cut = repository.setTransition({ playlistId, fromSlideId: second });
+    const copy = repository.setTransition({ ...fade, fromSlideId: second });
+    expect(copy).toEqual({ ...cut, type: 'crossfade' });
+    expect(repository.getTransitionsByPlaylist(playlistId)).toEqual([fade, copy]);
   });
 });
 

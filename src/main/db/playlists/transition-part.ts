@@ -1,13 +1,13 @@
 import type { RepositoryPorts } from '../repository-ports';
 import { playlistTransitions, type TransitionRow } from '../schema';
-import { assignments, insertInto, rowColumns } from '../table';
+import { assignments, cellsOf, insertInto, type RowOf, rowColumns, without } from '../table';
 
-type TransitionFields = Omit<TransitionRow, 'id' | 'serverId' | 'playlistId' | 'fromSlideId'>;
+const changeable = without(playlistTransitions, ['id', 'server_id', 'playlist_id', 'from_slide_id']);
 
 export interface TransitionPart {
   /** Sets the connector by which a slide is left; a field left out stays as it is. Answers the connector as stored. */
   setTransition(
-    transition: Pick<TransitionRow, 'playlistId' | 'fromSlideId'> & Partial<TransitionFields>,
+    transition: Pick<TransitionRow, 'playlistId' | 'fromSlideId'> & Partial<RowOf<typeof changeable>>,
   ): TransitionRow;
   getTransitionsByPlaylist(playlistId: string): TransitionRow[];
 }
@@ -19,9 +19,10 @@ export function createTransitionPart({ db, ids }: RepositoryPorts): TransitionPa
     setTransition({ playlistId, fromSlideId, ...fields }) {
       const stored = db.statement<[string], TransitionRow>(`${select} WHERE from_slide_id = ?`).get(fromSlideId);
       if (stored) {
-        const changes = assignments(playlistTransitions, fields);
+        const cells = cellsOf(changeable, fields);
+        const changes = assignments(playlistTransitions, cells);
         if (changes === '') return stored;
-        const row = { ...stored, ...fields };
+        const row = { ...stored, ...cells };
         db.statement<[TransitionRow]>(`UPDATE playlist_transitions SET ${changes} WHERE id = @id`).run(row);
         return row;
       }

@@ -1,16 +1,21 @@
 import type { SlotPatch } from '../../../shared/slides/apply-patch';
 import type { SlideDocument } from '../../../shared/slides/document';
 import { playlistSlides, type SlideRow } from '../schema';
-import { assignments } from '../table';
+import { assignments, cellsOf, narrowed, type RowOf } from '../table';
 import { documentCells, storableDocument } from './document/document-cells';
 import { patchedDocument } from './document/patched-document';
 import type { SlideRecord } from './slide-reads';
 import type { SlideStore } from './slide-store';
 
+const meta = narrowed(playlistSlides, [
+  'custom_title',
+  'presenter_notes',
+  'availability_status',
+  'last_availability_check',
+]);
+
 /** What the operator changes of a slide beside its document. */
-export type SlideMeta = Partial<
-  Pick<SlideRow, 'customTitle' | 'presenterNotes' | 'availabilityStatus' | 'lastAvailabilityCheck'>
->;
+export type SlideMeta = Partial<RowOf<typeof meta>>;
 
 /** The first three answer the slide as it is stored then, or null when there is none, and touch its playlist. */
 export interface SlideEdits {
@@ -18,7 +23,7 @@ export interface SlideEdits {
   patchSlideLayers(slideId: string, patch: SlotPatch): SlideRecord | null;
   /** For a slide that becomes something else: a video its song, and back. */
   replaceSlideDocument(slideId: string, layers: SlideDocument): SlideRecord | null;
-  updateSlideMeta(slideId: string, meta: SlideMeta): SlideRecord | null;
+  updateSlideMeta(slideId: string, patch: SlideMeta): SlideRecord | null;
   clearServiceRole(slideId: string): void;
   setSongReset(slideId: string, atSec: number | null): void;
   setSongUpgradeRequested(slideId: string, atSec: number | null): void;
@@ -51,9 +56,10 @@ export function createSlideEdits({ db, clock, reads, stamps, fileOf }: SlideStor
       const slide = reads.getSlide(slideId);
       return slide && changeDocument(slide, layers);
     },
-    updateSlideMeta(slideId, meta) {
+    updateSlideMeta(slideId, patch) {
       const slide = reads.getSlide(slideId);
-      return slide && Object.keys(meta).length > 0 ? change(slide, meta) : slide;
+      const cells = cellsOf(meta, patch);
+      return slide && Object.keys(cells).length > 0 ? change(slide, cells) : slide;
     },
     clearServiceRole: (slideId) => write(slideId, { serviceRole: null }),
     setSongReset: (slideId, songResetAt) => write(slideId, { songResetAt }),

@@ -24,8 +24,9 @@ export function createSlideRemovals({ db, log, reads, positions, stamps }: Slide
       if (!slide) return false;
       const { playlistId } = slide;
       db.transaction(() => {
+        // A slide that has become something else may still have those it had as a slideshow.
+        const childCount = db.statement<[string]>('DELETE FROM playlist_slides WHERE group_id = ?').run(slideId);
         if (isSlideshow(slide.layers)) {
-          const childCount = db.statement<[string]>('DELETE FROM playlist_slides WHERE group_id = ?').run(slideId);
           db.afterCommit(() => log.event('playlist.slideshow.deleted', { slideId, playlistId, childCount }));
         }
         db.statement<[string]>('DELETE FROM playlist_slides WHERE id = ?').run(slideId);

@@ -238,6 +238,12 @@ describe('marks beside the document', () => {
     expect(repository.updateSlideMeta('gone', { customTitle: null })).toBeNull();
   });
 
+  it('are taken from another slide without its place and its document', () => {
+    const slide = repository.addSlide({ playlistId, fileId: 'film' });
+    const other = repository.addSlide({ playlistId, fileId: 'photo', customTitle: 'Choir' });
+    expect(repository.updateSlideMeta(slide.id, other)).toEqual({ ...slide, customTitle: 'Choir' });
+  });
+
   it('reads a document that is none as the empty one', () => {
     const { id } = repository.addSlide({ playlistId, fileId: 'photo' });
     database.sqlite.exec("UPDATE playlist_slides SET layers = '7'");
@@ -264,6 +270,14 @@ describe('taking slides away', () => {
     ]);
     expect(repository.getSlides(playlistId)).toEqual([{ ...last, position: 0 }]);
     expect([playlist()?.slideCount, repository.deleteSlide(show)]).toEqual([1, false]);
+  });
+
+  it('takes the slides of what was a slideshow', () => {
+    const show = repository.addGroupSlide({ playlistId }).id;
+    repository.addSlide({ playlistId, groupId: show });
+    repository.patchSlideLayers(show, { visual: { kind: 'color', color: '#102030' } });
+    repository.deleteSlide(show);
+    expect(order()).toEqual([]);
   });
 
   it('puts captured slides back as they were, all or none', () => {

@@ -129,6 +129,10 @@ it("never fails, queues or withdraws a file of the operator's own, whoever asks"
   }
   expect(files.markContentRemoved(fileId)).toBe(0);
   expect([files.getById(fileId), files.getVariantsForFile(fileId).length]).toEqual([stored, 1]);
+  const failed = { filename: 'choir.mp4', status: 'failed' };
+  files.update(fileId, failed);
+  expect(files.getById(fileId)).toEqual({ ...stored, filename: 'choir.mp4', updatedAt: database.time.nowSec });
+  files.update(fileId, { filename: null });
 
   // As an earlier version may have left it.
   database.sqlite.exec("UPDATE files SET status = 'pending'");

@@ -1,9 +1,11 @@
 import type { RepositoryPorts } from '../../repository-ports';
 import { type FileRow, files } from '../../schema';
-import { assignments } from '../../table';
+import { assignments, cellsOf, type RowOf, without } from '../../table';
+
+const changeable = without(files, ['file_id', 'status', 'created_at', 'updated_at']);
 
 /** What may change of a file. Its id is moved, and its status follows its download. */
-export type FilePatch = Partial<Omit<FileRow, 'fileId' | 'status' | 'createdAt' | 'updatedAt'>>;
+export type FilePatch = Partial<RowOf<typeof changeable>>;
 
 export interface FileEdits {
   /** Answers how many rows it changed; null for a patch that names nothing. */
@@ -23,8 +25,10 @@ export function createFileEdits({ db, clock }: RepositoryPorts): FileEdits {
       .run({ ...cells, fileId });
 
   return {
-    update: (fileId, patch) =>
-      assignments(files, patch) === '' ? null : write(fileId, { ...patch, updatedAt: clock() }),
+    update(fileId, patch) {
+      const cells = cellsOf(changeable, patch);
+      return Object.keys(cells).length === 0 ? null : write(fileId, { ...cells, updatedAt: clock() });
+    },
     markUsed: (fileId) => void write(fileId, { lastUsedAt: clock() }),
     setSuperseded: (fileId, supersededAt) => void write(fileId, { supersededAt }),
     updatePreviewPath: (fileId, previewLocalPath) => write(fileId, { previewLocalPath, updatedAt: clock() }),
