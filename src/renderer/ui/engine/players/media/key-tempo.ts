@@ -7,6 +7,8 @@ import type { PitchEngine, TunedPitchNode } from '../../pitch/pitch-engine';
 /** The key and tempo of one slide, for all elements that play it. */
 export interface KeyTempo {
   readonly keyOffset: number;
+  /** By so much the sound comes after its media. */
+  readonly delaySec: number;
   addElement(element: HTMLMediaElement): void;
   /** Lets the slide's sound be shifted; settles once it is. */
   shift(graph: SplitTrackGraph): Promise<void>;
@@ -15,6 +17,9 @@ export interface KeyTempo {
   setRateTrim(factor: number): void;
   close(): void;
 }
+
+/** What a processor holds. */
+const PROCESSOR_DELAY_SEC = 0.15;
 
 export function createKeyTempo(
   slide: Pick<PreparedSlide, 'keyOffset' | 'playbackRate'>,
@@ -59,6 +64,9 @@ export function createKeyTempo(
   return {
     get keyOffset() {
       return keyOffset;
+    },
+    get delaySec() {
+      return processor ? PROCESSOR_DELAY_SEC : 0;
     },
     addElement(element) {
       elements.add(element);

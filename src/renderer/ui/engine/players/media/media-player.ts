@@ -180,7 +180,7 @@ export function createVideoSplitTrackPlayer(
     moveTo(seekingTo);
     if (intendedPlaying && !isAtEnd()) void play(live.element);
     await answerOf(live.element, 'seeked');
-    if (intendedPlaying && seekingTo === null) sound.begin();
+    if (intendedPlaying && seekingTo === null) sound.beginElsewhere();
   }
 
   return {

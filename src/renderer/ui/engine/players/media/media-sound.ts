@@ -17,7 +17,7 @@ export interface MediaSound {
   /** A file's own beginning is to sound as recorded. */
   beginAtOnce(): void;
   /** Anywhere else, the sound would begin with a click. */
-  begin(): void;
+  begin(delaySec?: number): void;
   /** The sound goes first, then `silent` is called: an element that stops in mid-sound clicks. */
   end(silent: () => void): void;
   /** An end that is under way isn't followed by its silence. */
@@ -61,7 +61,8 @@ export function createMediaSound(
       return own.gain;
     },
     beginAtOnce: () => setGain(audioContext, edgeGain.gain, 1),
-    begin: () => rampGain(audioContext, edgeGain.gain, 1, SOFT_EDGE_SEC, audioContext.baseLatency),
+    begin: (delaySec = 0) =>
+      rampGain(audioContext, edgeGain.gain, 1, SOFT_EDGE_SEC, audioContext.baseLatency + delaySec),
     end(silent) {
       rampGain(audioContext, edgeGain.gain, 0, SOFT_EDGE_SEC);
       clearTimeout(silencing);

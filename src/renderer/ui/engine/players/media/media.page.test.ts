@@ -253,6 +253,37 @@ it('plays on from where it was moved, though it ran out in that moment', async (
   expect(told).toEqual({ events: [], currentSec: expect.closeTo(0.7, 0) });
 });
 
+it('plays nothing more of the place that it was moved from, though its key comes late', async () => {
+  const heard = await real.module.evaluate(async ({ openPlayer, onDisk, createGainPitch, wait }) => {
+    const { player, record } = await openPlayer(
+      { mediaUrl: await onDisk('clock.wav'), keyOffset: 1 },
+      {
+        pitchEngine: {
+          ...createGainPitch(),
+          createPitchNode: (context) => ({
+            node: new DelayNode(context, { delayTime: 0.12 }),
+            retune: () => undefined,
+            close: () => undefined,
+          }),
+        },
+      },
+    );
+    await player.start();
+    await wait(300);
+    const sound = await record();
+    await player.seek(2);
+    await wait(500);
+    const samples = await sound.stop();
+    player.teardown();
+    const begins = samples.findIndex((sample) => sample > 0.05);
+    const after = samples.subarray(samples.indexOf(0, begins));
+    // The sound tells its second; the new one passes the old one's level as it comes in.
+    const old = after.filter((sample) => sample > 0.1 && sample < 0.11).length;
+    return { old: old / after.length, isNew: after.some((sample) => sample > 0.115) };
+  });
+  expect(heard).toEqual({ old: expect.closeTo(0, 1), isNew: true });
+});
+
 it('takes a move along into a pause', async () => {
   const secs = await real.module.evaluate(async ({ openPlayer, onDisk, wait }) => {
     const { player } = await openPlayer({ mediaUrl: await onDisk('steady.wav') });

@@ -13,6 +13,8 @@ import { createMediaSound, type MediaSound } from './media-sound';
 export interface SlideSound extends Omit<MediaSound, 'graph'> {
   /** Settles once the slide sounds in its key. */
   prepare(): Promise<void>;
+  /** After a move: what was on its way from the old place isn't heard any more. */
+  beginElsewhere(): void;
   setPlacement(placement: SoundPlacement): void;
   setSplitTrackVolumes(left: number, right: number): void;
   setKeyTempo(keyOffset: number, rate: number): void;
@@ -41,6 +43,7 @@ export function createSlideSound(
       // Nobody hears a muted window: it is spared the work.
       if (!host.muted) await keyTempo.shift(graph);
     },
+    beginElsewhere: () => sound.begin(keyTempo.delaySec),
     setPlacement: (placement) => graph.setPlacement(splitTrack ? placement.splitTrack : placement.main),
     setSplitTrackVolumes: (left, right) => graph.setLevels(clampLevel(left), clampLevel(right)),
     setKeyTempo: keyTempo.set,
