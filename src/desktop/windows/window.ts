@@ -29,7 +29,7 @@ export interface WindowPorts {
 }
 
 const CLOSE_LIMIT_MS = 3000;
-/** A page that never paints is shown all the same. */
+/** A page that never paints is shown all the same, but only once it has loaded: until then the browser shows white. */
 const SHOW_AT_LATEST_MS = 1500;
 
 export function createWindow({ id, options, page, setPageTitle, destroy, report, ...first }: WindowPorts): Window {
@@ -88,6 +88,10 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
     events.emit('closed');
   }
 
+  const paintSoon = () => void setTimeout(paint, SHOW_AT_LATEST_MS).unref();
+  page.on('load-finished', paintSoon);
+  page.on('load-failed', paintSoon);
+
   const window: Window = {
     ...events,
     id,
@@ -100,7 +104,6 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
       early = [];
       native.onChange(placement.readSoon);
       await placement.attach(withNativeFullScreen(opened, native));
-      setTimeout(paint, SHOW_AT_LATEST_MS).unref();
       showIfReady();
     },
     setFocused(now) {

@@ -1,0 +1,73 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { BrowserWindow } from '../browser/browser';
+import type { PageProtocolEvents } from '../browser/commands';
+import { createEvents } from '../events';
+import { createChannels } from '../messages/channels';
+import { createPageLink } from '../messages/page-link';
+import { createPushEncoder } from '../messages/push-encoder';
+import { headlessWindows } from './native-windows';
+import { createPage } from './page/page';
+import { createWindow } from './window';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const report = (error: unknown) => {
+  throw error;
+};
+
+function openWindow() {
+  const link = createPageLink({
+    role: 'output',
+    channels: createChannels(report),
+    own: new Map(),
+    encodePush: createPushEncoder(),
+    report,
+  });
+  const page = createPage({
+    origin: 'http://page.localhost',
+    link,
+    hasPage: async () => true,
+    leadTo: () => undefined,
+    toggleDevTools: async () => undefined,
+    report,
+  });
+  const bounds = { x: 0, y: 0, width: 800, height: 600 };
+  const window = createWindow({
+    id: 1,
+    options: { title: 'Output', role: 'output', bridge: '', backgroundColor: '#000000' },
+    bounds,
+    page,
+    setPageTitle: () => undefined,
+    destroy: () => undefined,
+    report,
+  });
+  const protocol = createEvents<{ [Name in keyof PageProtocolEvents]: [PageProtocolEvents[Name]] }>(report);
+  const real: BrowserWindow = {
+    session: { ...protocol, send: async () => ({}) as never, target: { targetId: '1', type: 'page', url: '' } },
+    getBounds: async () => ({ left: 0, top: 0, width: 800, height: 600, windowState: 'normal' }),
+    setBounds: async () => undefined,
+  };
+  return { window, page, protocol, real };
+}
+
+test.each([
+  ['has loaded', undefined],
+  ['could not be reached', 'http://page.localhost/output.html'],
+])('a page that never paints is shown once it %s, however long that takes', async (_, unreachableUrl) => {
+  const { window, page, protocol, real } = openWindow();
+  const loaded = page.load('output.html').catch(() => undefined);
+  page.attach(real);
+  await window.attach(
+    real,
+    await headlessWindows.take(1, { backgroundColor: '#000000', focusable: true, skipTaskbar: false }),
+  );
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(window.isVisible()).toBe(false);
+
+  protocol.emit('Page.frameNavigated', { frame: { url: '', ...(unreachableUrl && { unreachableUrl }) } });
+  protocol.emit('Page.loadEventFired', {});
+  await loaded;
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(window.isVisible()).toBe(true);
+});
