@@ -23,7 +23,7 @@ let files: string;
 
 beforeAll(async () => {
   files = mkdtempSync(join(tmpdir(), 'shell-files-'));
-  entry = await buildShellFixture();
+  entry = await buildShellFixture('desktop-shell');
   application = await launchApplication({ entry });
   page = await application.page('index.html');
 });
@@ -354,17 +354,23 @@ test('a successor finds the lock free', async () => {
 test('a start while the one before still quits opens the application again', async () => {
   const first = await launchApplication({ entry });
   const busy = await first.page('index.html');
-  // It takes its time to close.
+  // It takes its time to close, once it has said so.
+  const isBusy = busy.waitForEvent('console');
   await busy.evaluate(() => {
     setTimeout(() => {
+      console.log('busy');
       for (;;);
     });
   });
+  await isBusy;
   first.process.kill('SIGTERM');
   await vi.waitFor(() => expect(first.log).toContain('before-quit'), 5000);
+  // However long the second one takes to start, the first is still there.
+  first.process.kill('SIGSTOP');
   const second = await launchApplication({ entry, profile: first.profile, arguments: ['--successor'] });
+  await vi.waitFor(() => expect(second.log).toContain('successor lacks the lock'), 30_000);
+  first.process.kill('SIGCONT');
   await second.ended();
-  expect(second.log).toContain('successor lacks the lock');
   await vi.waitFor(() => expect(first.log).toContain('successor has the lock'), 10_000);
   await first.stop();
 });

@@ -19,7 +19,7 @@ let page: Page;
 
 beforeAll(async () => {
   if (!mayOpenDesktop) return;
-  const [entry, opened] = await Promise.all([buildShellFixture(), openRealDesktop()]);
+  const [entry, opened] = await Promise.all([buildShellFixture('real-windows'), openRealDesktop()]);
   desktop = opened;
   application = await launchApplication({ entry, headless: false, environment: desktop.environment });
   page = await application.page('index.html');

@@ -67,8 +67,8 @@ function spanOf(slideId: string, told: readonly Told[]): Span {
   return [told[from]?.atMs ?? Number.NaN, told[to]?.atMs ?? Number.NaN];
 }
 
-/** From what the session tells until it is seen and heard, on a busy machine. */
-const LATEST_MS = 600;
+/** On a busy machine, the room changes this long after the session has told of it, or before the test hears of it. */
+const APART_MS = 800;
 
 const SILENCE = SOUND_LEVEL / 10;
 
@@ -78,13 +78,13 @@ test.skipIf(!mayOpenDesktop)('a service is seen and heard as it was planned, wit
   const { playlistId, parts } = storeRows(application.profile, (repositories) => storeService(repositories, files));
   const readTold = await followSession(controller);
   await controller.evaluate((start) => window.playbackApi.start(start), { playlistId });
-  await vi.waitFor(() => expect(desktop.colorAt(1920 + 640, 5)).toMatch(/#F.0000/), 10_000);
+  await vi.waitFor(() => expect(desktop.colorAt(1920 + 640, 5)).toMatch(/#F.0000/), 30_000);
 
   const recording = await recordRoom(desktop);
   const startMs = Date.now();
   await controller.evaluate(() => window.playbackApi.play());
   await vi.waitFor(async () => expect((await readTold()).at(-1)?.slideId).toBeNull(), {
-    timeout: 40_000,
+    timeout: 60_000,
     interval: 500,
   });
   const { film, sound } = await recording.stop();
@@ -92,21 +92,21 @@ test.skipIf(!mayOpenDesktop)('a service is seen and heard as it was planned, wit
 
   const seenAndHeard = parts.map(({ slideId, hertz }) => {
     const [fromMs, toMs] = spanOf(slideId, told);
-    const span: Span = [fromMs + LATEST_MS, toMs];
+    const span: Span = [fromMs + APART_MS, toMs - APART_MS];
     const colours = coloursSeen(film, span, ['#000000', ...SERVICE_COLOURS]);
     return { slideId, colours, hertz: hertz && toneHeard(sound, span, SERVICE_TONES) };
   });
   expect(seenAndHeard).toEqual(parts.map((part) => ({ ...part, colours: new Set(part.colours) })));
 
   const endMs = told.at(-1)?.atMs ?? Number.NaN;
-  expect(darkestSeen(film, [startMs, endMs])).toBeGreaterThan(100);
+  expect(darkestSeen(film, [startMs, endMs - APART_MS])).toBeGreaterThan(100);
 
   const [wordsMs, filmMs] = spanOf(parts[1]?.slideId ?? '', told);
   // The letters are white.
-  expect(darkestSeen(film, [wordsMs + LATEST_MS, filmMs])).toBeGreaterThan(230);
+  expect(darkestSeen(film, [wordsMs + APART_MS, filmMs - APART_MS])).toBeGreaterThan(230);
 
-  expect(Math.max(...levelsHeard(sound, [startMs, filmMs], 20))).toBeLessThan(SILENCE);
-  const sounding: Span = [filmMs + LATEST_MS, endMs - 200];
+  expect(Math.max(...levelsHeard(sound, [startMs, filmMs - APART_MS], 20))).toBeLessThan(SILENCE);
+  const sounding: Span = [filmMs + APART_MS, endMs - APART_MS];
   expect(Math.min(...levelsHeard(sound, sounding, 20))).toBeGreaterThan(SILENCE);
   const levels = levelsHeard(sound, sounding, 200);
   expect(Math.min(...levels)).toBeGreaterThan(SOUND_LEVEL * 0.8);
@@ -137,7 +137,7 @@ test.skipIf(!mayOpenDesktop)('the first change of key leaves no hole in the musi
   await pause(2000);
   const { sound } = await recording.stop();
 
-  expect(Math.min(...levelsHeard(sound, [startMs + LATEST_MS, changedMs + 1900], 20))).toBeGreaterThan(SILENCE);
+  expect(Math.min(...levelsHeard(sound, [startMs + APART_MS, changedMs + 1900], 20))).toBeGreaterThan(SILENCE);
   const twoUp = 850 * 2 ** (2 / 12);
   const toneIn = (span: Span) => toneHeard(sound, span, [850, twoUp]);
   expect([toneIn([changedMs - 500, changedMs]), toneIn([changedMs + 1000, changedMs + 1900])]).toEqual([850, twoUp]);

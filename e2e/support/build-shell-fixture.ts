@@ -4,11 +4,14 @@ import { build } from 'vite';
 // @ts-expect-error The build's own scripts have no types.
 import { nodeProgram, pageScript } from '../../scripts/bundles.mjs';
 
-const builtFolder = 'dist/e2e/shell';
 const root = fileURLToPath(new URL('../..', import.meta.url));
 
-/** Builds the small application that shows the shell alone; answers its main script. */
-export async function buildShellFixture(): Promise<string> {
+/**
+ * Builds the small application that shows the shell alone; answers its main script. Test files run side by side, and a
+ * build empties its folder: each has one of its own.
+ */
+export async function buildShellFixture(name: string): Promise<string> {
+  const builtFolder = `dist/e2e/${name}`;
   await build(nodeProgram('e2e/fixtures/shell/main.ts', builtFolder));
   await Promise.all([
     build(pageScript('src/desktop/page/bridge.ts', 'desktop', `${builtFolder}/preload`)),

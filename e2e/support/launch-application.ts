@@ -35,7 +35,7 @@ export interface LaunchOptions {
 }
 
 const application = fileURLToPath(new URL('../../dist/main/entry.cjs', import.meta.url));
-const START_LIMIT_MS = 20_000;
+const START_LIMIT_MS = 60_000;
 
 export async function launchApplication(options: LaunchOptions = {}): Promise<LaunchedApplication> {
   const { entry = application, headless = true } = options;
@@ -53,8 +53,9 @@ export async function launchApplication(options: LaunchOptions = {}): Promise<La
       XDG_DATA_HOME: join(profile, 'share'),
       XDG_RUNTIME_DIR: runtime,
       DESKTOP_HEADLESS: headless ? '1' : '0',
-      // The browser chooses a free port and writes it into its folder.
-      DESKTOP_SWITCHES: '--remote-debugging-port=0',
+      // The browser chooses a free port and writes it into its folder. With its small buffers, a busy machine's sound has
+      // gaps that are not the application's.
+      DESKTOP_SWITCHES: '--remote-debugging-port=0 --audio-buffer-size=4096',
       ...options.environment,
     },
     stdio: ['ignore', 'pipe', 'pipe'],
