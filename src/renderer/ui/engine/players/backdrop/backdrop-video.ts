@@ -2,7 +2,7 @@ import { type Log, type LogPayload, silentLog } from '../../../../../shared/log'
 import type { ImageFit } from '../../../../../shared/slides/look/appearance';
 import { watchMediaHealth } from '../../health/media-health';
 import { createLoopController, type Lap } from '../media/loop-controller';
-import { loadMedia, readyToPlay, refusedPlay } from '../media/media-element';
+import { hasPicture, loadMedia, readyToPlay, refusedPlay } from '../media/media-element';
 import { releaseMediaElement } from '../media/sounding-elements';
 import type { PlayerContext, PlayerEvents } from '../protocol';
 
@@ -90,8 +90,8 @@ export function createBackdropVideo(box: HTMLElement, video: BackdropVideo, owne
     on('ended', () => loop.onEnded());
     on('error', fail);
     on('loadeddata', () => {
-      if (element instanceof HTMLVideoElement)
-        owner.onShown({ width: element.videoWidth, height: element.videoHeight });
+      if (hasPicture(element)) owner.onShown({ width: element.videoWidth, height: element.videoHeight });
+      else fail();
     });
     return lap;
   }

@@ -48,25 +48,26 @@ it('loops a video that is shorter than its crossfades, without ever showing blac
   expect(laps.length).toBeGreaterThanOrEqual(4);
 });
 
-it.each(['never answers', 'is broken'])('sounds at once and goes on while its video %s', async (fault) => {
+it.each([
+  ['never answers', 'silent.mp4'],
+  ['is broken', 'broken.mp4'],
+  ['has no picture', 'steady.wav'],
+])('sounds at once and goes on while its video %s', async (_, file) => {
   await real.page.route('**/silent.mp4', () => undefined);
-  const heard = await real.module.evaluate(
-    async ({ openSlide, onDisk, measureLevels, wait }, file) => {
-      const { player, events, output } = await openSlide({
-        mediaType: 'audio',
-        mediaUrl: await onDisk('steady.wav'),
-        audioBackdrop: { kind: 'video', mediaUrl: `/${file}`, loopCrossfadeSec: 0, fileId: 'v' },
-      });
-      const startedAt = performance.now();
-      await player.start();
-      const startMs = performance.now() - startedAt;
-      await wait(300);
-      const levels = await measureLevels(output, 1);
-      player.teardown();
-      return { startMs, levels, events };
-    },
-    fault === 'is broken' ? 'broken.mp4' : 'silent.mp4',
-  );
+  const heard = await real.module.evaluate(async ({ openSlide, onDisk, measureLevels, wait }, file) => {
+    const { player, events, output } = await openSlide({
+      mediaType: 'audio',
+      mediaUrl: await onDisk('steady.wav'),
+      audioBackdrop: { kind: 'video', mediaUrl: `${location.origin}/${file}`, loopCrossfadeSec: 0, fileId: 'v' },
+    });
+    const startedAt = performance.now();
+    await player.start();
+    const startMs = performance.now() - startedAt;
+    await wait(300);
+    const levels = await measureLevels(output, 1);
+    player.teardown();
+    return { startMs, levels, events };
+  }, file);
   expect(heard).toEqual({ startMs: expect.any(Number), levels: [expect.closeTo(0.3, 2)], events: [] });
   expect(heard.startMs).toBeLessThan(1000);
 });

@@ -22,6 +22,14 @@ export function loadMedia(
   setMediaSource(element, mediaUrl);
 }
 
+/**
+ * Whether there is something to see, once the metadata is there. The browser plays a film whose picture it can't decode
+ * as a sound, and says nothing.
+ */
+export function hasPicture(element: HTMLMediaElement): element is HTMLVideoElement {
+  return element instanceof HTMLVideoElement && element.videoWidth > 0;
+}
+
 /** Whether it would have to wait for data if it played now. */
 export function isBuffering({ readyState }: HTMLMediaElement): boolean {
   return readyState < HTMLMediaElement.HAVE_FUTURE_DATA;

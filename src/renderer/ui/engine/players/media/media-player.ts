@@ -8,7 +8,7 @@ import { createPlayerEmitter } from '../emitter';
 import type { PlayerContext, SlidePlayer } from '../protocol';
 import { isPadSlide } from './audio-player';
 import { createLoopController, type Lap } from './loop-controller';
-import { answerOf, isBuffering, loadMedia, readyToPlay, refusedPlay } from './media-element';
+import { answerOf, hasPicture, isBuffering, loadMedia, readyToPlay, refusedPlay } from './media-element';
 import { createSlideSound } from './slide-sound';
 import { type MediaElementKind, releaseMediaElement, takeSoundingElement } from './sounding-elements';
 
@@ -88,7 +88,6 @@ export function createVideoSplitTrackPlayer(
     on(['error'], tellError);
     on(['loadedmetadata'], () => {
       announcePicture(lap);
-      // The browser plays a film whose picture it can't decode as a sound, and says nothing.
       if (kind === 'video' && !hasPicture(element)) emitter.emit('error', "This video's picture could not be played.");
     });
     on(['waiting', 'stalled', 'canplay', 'playing'], tellBuffering);
@@ -251,8 +250,4 @@ export function createVideoSplitTrackPlayer(
       };
     },
   };
-}
-
-function hasPicture(element: HTMLMediaElement): element is HTMLVideoElement {
-  return element instanceof HTMLVideoElement && element.videoWidth > 0;
 }
