@@ -1,5 +1,6 @@
 import type { Log } from '../../../../shared/log';
 import { fadeShareAt } from '../../../../shared/timing/crossfade-timing';
+import { SOFT_EDGE_SEC } from '../media/ramp-gain';
 import type { EachFrame } from './each-frame';
 import { createStageElement } from './stage-styles';
 
@@ -104,8 +105,9 @@ export function mountLayer<Player extends LayerPlayer>(options: MountOptions<Pla
     fade(to, { seconds = 0, delaySeconds = 0, holdPicture = false } = {}) {
       // A fade that still waits out its delay has moved nothing yet, but its sound is scheduled.
       if (stopFrames || level !== to) {
-        if (to === 1) player?.fadeIn(seconds);
-        else player?.fadeOut(seconds, delaySeconds);
+        const soundSec = Math.max(seconds, SOFT_EDGE_SEC);
+        if (to === 1) player?.fadeIn(soundSec);
+        else player?.fadeOut(soundSec, delaySeconds);
       }
       endFade();
       const from = level;

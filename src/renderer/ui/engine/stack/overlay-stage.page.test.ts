@@ -50,6 +50,23 @@ it('fades picture and sound to nothing, on from a fade already running, and ends
   ]);
 });
 
+it('brings the sound back without a click from the middle of a fade', async () => {
+  const sound = await real.module.evaluate(async ({ buildOverlay, playSteadySound, recordSound, summarise, wait }) => {
+    const context = new AudioContext();
+    const pauseFadeGain = new GainNode(context);
+    const { overlay, stack } = buildOverlay({ context, pauseFadeGain });
+    await playSteadySound(context, stack.outgoingSlot, pauseFadeGain);
+    const recording = await recordSound(pauseFadeGain);
+    overlay.pauseFade(1);
+    await wait(500);
+    overlay.cancelPauseFade();
+    await wait(200);
+    return summarise(await recording.stop());
+  });
+  expect(sound.last).toBeCloseTo(0.4, 3);
+  expect(sound.step).toBeLessThan(0.02);
+});
+
 it('is black and silent at once when the fade has no length, and back at once for the next slide', async () => {
   const seen = await real.module.evaluate(async ({ buildOverlay, wait }) => {
     const context = new AudioContext();

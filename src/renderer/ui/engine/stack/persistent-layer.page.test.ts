@@ -126,8 +126,8 @@ it('calls back a fade that still waits out its delay', async () => {
   expect(asked).toEqual(['A out 2 8', 'A in 0.05']);
 });
 
-it('brings its bed in from silence', async () => {
-  const { lowest, last } = await real.module.evaluate(async (stage) => {
+it('brings its bed in from silence, without a click where the fade is cut short', async () => {
+  const { lowest, last, step } = await real.module.evaluate(async (stage) => {
     const { rampGain, recordSound, summarise } = stage;
     const layer = stage.createPersistentLayer({
       ...stage.buildStack(),
@@ -144,11 +144,14 @@ it('brings its bed in from silence', async () => {
       stop: () => undefined,
       teardown: () => undefined,
     }));
-    layer.arrive(0.5);
-    await stage.wait(700);
+    layer.arrive(2);
+    await stage.wait(500);
+    layer.setFade(1);
+    await stage.wait(200);
     return summarise(await arriving.stop());
   });
   expect([lowest, last]).toEqual([expect.closeTo(0, 2), expect.closeTo(0.4, 3)]);
+  expect(step).toBeLessThan(0.02);
 });
 
 it('plays its bed on across seams, and fades it while the page is busy', async () => {
