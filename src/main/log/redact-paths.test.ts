@@ -24,6 +24,11 @@ describe('redactPaths', () => {
     ['🎵 𝐀: cannot read /home/🎵/x.mp3 😀', '🎵 𝐀: cannot read <path> 😀'],
     ['reason:C:\\Users\\user\\Music\\Song.mp4', 'reason:<path>'],
     ['path:~/Music/Kids%20Songs/My Song.mp3', 'path:~<path>'],
+    ["open '\\\\server\\Our Media\\Song.mp4'", 'open <path>'],
+    ['cannot read \\\\server\\Our Media\\Song.mp4', 'cannot read <path>'],
+    [JSON.stringify({ path: '\\\\server\\Our Media\\Song.mp4' }), '{"path":<path>}'],
+    [JSON.stringify({ body: 'Cannot read:\n/home/user/My Song.mp4' }), '{"body":"Cannot read:\\n<path>"}'],
+    [JSON.stringify({ body: 'Cannot read:\nC:\\My Song.mp4' }), '{"body":"Cannot read:\\n<path>"}'],
 
     // What a developer needs of a path stays.
     ['SyntaxError in /home/user/app/main.bundle:10:5 failed', 'SyntaxError in <path>/main.bundle:10:5 failed'],

@@ -49,8 +49,12 @@ function take(text: string, at: number, paths: PathText): Taken | null {
   return null;
 }
 
-const WINDOWS_ROOT = String.raw`(?<!\w)[A-Za-z]:[\\/]`;
-const ROOT = String.raw`(?:${WINDOWS_ROOT}|(?<![\w.])\/)`;
+/** In JSON text a line break or a tab ends in a letter that is no part of a word. */
+const AFTER_ESCAPE = String.raw`(?<=\\[nrt])`;
+const WINDOWS_ROOT = String.raw`(?:${AFTER_ESCAPE}|(?<!\w))[A-Za-z]:[\\/]`;
+/** Of a folder on the network, `\\server\share`; JSON text doubles its backslashes. */
+const SHARE_ROOT = String.raw`(?<=^|[\s'"\x60(=:])\\{2,}(?=[^\s'"\x60\\/]{1,255}[\\/])`;
+const ROOT = String.raw`(?:${WINDOWS_ROOT}|${SHARE_ROOT}|(?:${AFTER_ESCAPE}|(?<![\w.]))\/)`;
 const SCHEME_CHAR = '[A-Za-z0-9+.-]';
 
 const FRAME_ROOT = new RegExp(

@@ -10,6 +10,11 @@ describe('redact', () => {
       JSON.stringify({ body: JSON.stringify({ id_token: 'abc', scope: 'all' }) }),
       JSON.stringify({ body: JSON.stringify({ id_token: '<redacted>', scope: 'all' }) }),
     ],
+    ["{ refresh_token: 'abc', scope: 'all' }", "{ refresh_token: '<redacted>', scope: 'all' }"],
+    [
+      'grant_type=refresh_token&refresh_token=abc&scope=all',
+      'grant_type=refresh_token&refresh_token=<redacted>&scope=all',
+    ],
     ['{"refresh_token": "", "token": "abc"}', '{"refresh_token": "", "token": "abc"}'],
   ])('%s', (text, written) => {
     expect(redact(text)).toBe(written);

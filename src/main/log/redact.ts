@@ -14,6 +14,9 @@ const BEARER = /Bearer\s+[\w.~+/-]+=*/g;
  */
 const TOKEN_PAIR = new RegExp(String.raw`"(${TOKEN_KEYS.join('|')})(\\*)"\s*:\s*\2"[^"]+?(?:\2"|$)`, 'g');
 
+/** A token's pair as the console prints a record, and as a form is sent. */
+const PRINTED_TOKEN = new RegExp(String.raw`\b(${TOKEN_KEYS.join('|')})(: '|=)[^\s'"&]+`, 'g');
+
 /** No stack is longer. A longer text would hold up a service while it is read, and soon take up the day's file. */
 const MAX_TEXT = 16_384;
 /** No place's name and no address is longer: one that the cut runs through isn't known for what it is. */
@@ -21,7 +24,10 @@ const CUT_THROUGH = 512;
 
 /** The text without sign-in tokens; a pair keeps its key for context. */
 export function redact(text: string): string {
-  return text.replace(BEARER, `Bearer ${REDACTED}`).replace(TOKEN_PAIR, `"$1$2":$2"${REDACTED}$2"`);
+  return text
+    .replace(BEARER, `Bearer ${REDACTED}`)
+    .replace(TOKEN_PAIR, `"$1$2":$2"${REDACTED}$2"`)
+    .replace(PRINTED_TOKEN, `$1$2${REDACTED}`);
 }
 
 /** The text as it may leave this computer: no tokens, no places, no addresses, and no more than a reader takes in. */

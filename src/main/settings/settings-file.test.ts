@@ -96,6 +96,7 @@ describe('a file that cannot be read', () => {
     ['', 'no-json-record'],
     ['[1]', 'no-json-record'],
     ['!EIO', 'EIO'],
+    [`{"a":${'['.repeat(101)}${']'.repeat(101)}}`, 'nested-too-deep'],
   ])('(%s) is kept aside', (text, reason) => {
     const { disk, log, open, stored } = setUp(text);
     const file = open();

@@ -84,7 +84,9 @@ function open(disk: SettingsDisk): { root: JsonRecord; fault: string | null } {
   if (text === null) return { root: {}, fault: null };
   // An editor may have put a byte order mark in front.
   const stored = parseJson(text.replace(/^\uFEFF/, ''));
-  return isObject(stored) ? { root: nested(stored), fault: null } : { root: {}, fault: 'no-json-record' };
+  const root = isObject(stored) ? nested(stored) : null;
+  if (!root) return { root: {}, fault: 'no-json-record' };
+  return isNestedWithin(MAX_LEVELS, root) ? { root, fault: null } : { root: {}, fault: 'nested-too-deep' };
 }
 
 /** The stored record with its flat keys ("audio.speakers") moved to their nested places; a value already there is newer. */
