@@ -45,6 +45,7 @@ test.each([
   ['a Cyrillic layout', { key: 'т', code: 'KeyN' }, 'n'],
   ['a French top row', { key: '&', code: 'Digit1' }, '1'],
   ['a Latin layout with other places', { key: 'a', code: 'KeyQ' }, 'a'],
+  ['an accent', { key: 'Dead', code: 'KeyI' }, 'i'],
   ['a named key', { key: 'Enter', code: 'Enter' }, 'Enter'],
 ])('%s keeps the shortcuts', (_layout, { key, code }, expected) => {
   const event = { type: 'keydown', key, code, ctrlKey: true, shiftKey: false, altKey: false, metaKey: false };

@@ -16,7 +16,8 @@ interface KeyEvent {
 /** The key as shortcuts name it: where a layout writes other letters or signs, by its place on the keyboard. */
 export function keyInputOf(event: KeyEvent): KeyInput {
   const place = /^(?:Key([A-Z])|Digit(\d))$/.exec(event.code);
-  const writesLatin = /^[\w+\-=]$/.test(event.key) || event.key.length > 1;
+  // On macOS, Option with a letter is often "Dead": an accent that waits for its vowel.
+  const writesLatin = event.key !== 'Dead' && (/^[\w+\-=]$/.test(event.key) || event.key.length > 1);
   return {
     type: event.type === 'keyup' ? 'keyUp' : 'keyDown',
     key: place && !writesLatin ? (place[1]?.toLowerCase() ?? place[2] ?? event.key) : event.key,
