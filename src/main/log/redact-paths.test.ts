@@ -40,6 +40,7 @@ describe('redactPaths', () => {
     // URLs keep scheme and host; a path of bare identifiers is the application's own.
     ['file:///home/user/Music/Song.mp4', 'file:///<path>'],
     ['file:///home', 'file:///<path>'],
+    ['{"body":"Cannot read:\\nfile:///home/user"}', '{"body":"Cannot read:\\nfile:///<path>"}'],
     ['qxmedia://play/file_abc', 'qxmedia://play/file_abc'],
     ['qxmedia://play/file_abc.mp4', 'qxmedia://play/<path>'],
     ["cannot load 'qxmedia://play/file_abc'.", "cannot load 'qxmedia://play/file_abc'."],

@@ -53,7 +53,7 @@ function take(text: string, at: number, paths: PathText): Taken | null {
 const AFTER_ESCAPE = String.raw`(?<=\\[nrt])`;
 const WINDOWS_ROOT = String.raw`(?:${AFTER_ESCAPE}|(?<!\w))[A-Za-z]:[\\/]`;
 /** Of a folder on the network, `\\server\share`; JSON text doubles its backslashes. */
-const SHARE_ROOT = String.raw`(?<=^|[\s'"\x60(=:])\\{2,}(?=[^\s'"\x60\\/]{1,255}[\\/])`;
+const SHARE_ROOT = String.raw`(?:${AFTER_ESCAPE}|(?<![\w\\]))\\{2,}(?=[^\s'"\x60\\/]{1,255}[\\/])`;
 const ROOT = String.raw`(?:${WINDOWS_ROOT}|${SHARE_ROOT}|(?:${AFTER_ESCAPE}|(?<![\w.]))\/)`;
 const SCHEME_CHAR = '[A-Za-z0-9+.-]';
 
@@ -90,7 +90,8 @@ const url: Rule = (text, at) => {
   const host = authority.slice(hostStart).replace(/[?#].*/su, '');
   if (!hasPath) return { end, form: scheme + host };
 
-  const isOwn = host === authority && scheme.toLowerCase() !== 'file://';
+  // After an escaped line break the scheme reads "nfile".
+  const isOwn = host === authority && !/file:..$/i.test(scheme);
   if (isOwn && OPAQUE_PATH.test(text.slice(afterAuthority, end))) return { end, form: text.slice(at, end) };
   return { end, form: `${scheme}${host}/${BLANKED_PATH}` };
 };
