@@ -72,7 +72,7 @@ test.skipIf(process.getuid?.() !== 0)('an unplugged output never lies over the c
     slide.style.cssText = 'position: fixed; inset: 0; background: #0a7d32';
     document.body.append(slide);
   });
-  const seen = (x: number, color: string) => vi.waitFor(() => expect(desktop.colorAt(x, 540)).toBe(color), 5000);
+  const seen = (x: number, color: string, y = 540) => vi.waitFor(() => expect(desktop.colorAt(x, y)).toBe(color), 5000);
   await seen(1920 + 640, '#0A7D32');
 
   // Brings the output to the top.
@@ -84,5 +84,17 @@ test.skipIf(process.getuid?.() !== 0)('an unplugged output never lies over the c
   desktop.run('xrandr', '--output', 'DUMMY1', '--mode', '1280x720', '--right-of', 'DUMMY0');
   desktop.run('xrandr');
   await seen(1920 + 640, '#0A7D32');
+  await seen(960, '#05101E');
+
+  // A plug that is loose for a moment: the window manager moves the output after the display is back.
+  desktop.run('xrandr', '--output', 'DUMMY1', '--off');
+  desktop.run('xrandr', '--output', 'DUMMY1', '--mode', '1280x720', '--right-of', 'DUMMY0');
+  desktop.run('xrandr');
+  await vi.waitFor(async () => expect(await output.evaluate(() => [screenX, innerWidth])).toEqual([1920, 1280]), 5000);
+  await seen(1920 + 640, '#0A7D32');
+
+  desktop.run('xrandr', '--output', 'DUMMY1', '--below', 'DUMMY0');
+  desktop.run('xrandr');
+  await seen(640, '#0A7D32', 1080 + 360);
   await seen(960, '#05101E');
 });

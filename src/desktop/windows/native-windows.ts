@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import type { BrowserWindow } from '../browser/browser';
 import type { X11NewWindows } from '../os/x11/new-windows';
 import type { X11Windows } from '../os/x11/windows';
@@ -28,6 +29,9 @@ export interface NativeWindows {
   take(browserProcess: number, look: NativeWindowLook): Promise<NativeWindow>;
 }
 
+/** A window manager may also refuse a state. */
+const STATE_TRIES = 50;
+
 export function createX11NativeWindows(
   newWindows: X11NewWindows,
   windows: X11Windows,
@@ -46,7 +50,11 @@ export function createX11NativeWindows(
           get: async () => (shown ? windows.isFullScreen(id) : fullScreen),
           async set(on) {
             fullScreen = on;
-            if (shown) await windows.setFullScreen(id, on);
+            if (!shown) return;
+            await windows.setFullScreen(id, on);
+            // A window that is moved before it has left full screen would stay where it is.
+            for (let tries = 0; tries < STATE_TRIES && (await windows.isFullScreen(id)) !== on; tries += 1)
+              await pause(10);
           },
         },
         show({ focus }) {

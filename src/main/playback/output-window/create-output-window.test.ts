@@ -48,6 +48,7 @@ async function setUp({ isMac = false, ...first }: { isMac?: boolean } & Partial<
     }),
     listDisplays,
     saveDisplayChoice: ({ id }) => saved.push(id) > 0,
+    renumberDisplayChoice: (_, { id }) => void saved.push(id),
     controllerDisplayId: () => state.controllerDisplayId,
     displayIdOf: (bounds) => shell.displays.matching(bounds).id,
     focusController: () => undefined,
@@ -203,8 +204,10 @@ describe('while the window before is closing', () => {
 
   it('a display that goes gets a window that nobody sees', async () => {
     const { open, window, shell, output, last } = await closing();
+    const alike = { ...projector, id: 4, bounds: { ...projector.bounds, x: 5760 } };
+    shell.displays.set([laptop, projector, alike]);
     const opening = open();
-    shell.displays.set([laptop]);
+    shell.displays.set([laptop, alike]);
     window.destroy();
     await opening;
     expect(output.heldDisplay()).toMatchObject({ id: 2 });
@@ -258,6 +261,7 @@ describe('a display that goes', () => {
     const twin = { ...projector, id: 4, bounds: { ...projector.bounds, x: 5760 } };
     plug(laptop, projector, twin);
     output.setDisplay(twin.id);
+    plug(laptop);
     plug(laptop, projector);
     plug(laptop, projector, stage);
     output.setDisplay(twin.id);

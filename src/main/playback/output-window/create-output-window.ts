@@ -34,6 +34,8 @@ export function createOutputWindow<Window extends NativeOutputWindow>(
     stopDeferredClose?.();
     const opening = Symbol();
     newestOpening = opening;
+    // During the wait the display may go, and one like it stay.
+    const knownIds = new Set(ports.listDisplays().map(({ id }) => id));
     while (closing) {
       await closing;
       if (newestOpening !== opening || !ports.publicState()) return;
@@ -54,8 +56,7 @@ export function createOutputWindow<Window extends NativeOutputWindow>(
       extraBuffering,
       reusing: reused !== null,
     });
-    shown = reused ?? create(display, make);
-    // During a wait the display may have gone.
+    shown = reused ?? create(display, make, knownIds);
     placing.holdIfDisplayGone(shown);
     placing.returnToDisplay(shown);
     if (!reused) return;
@@ -63,7 +64,7 @@ export function createOutputWindow<Window extends NativeOutputWindow>(
     pushSession();
   }
 
-  function create(display: DisplayRecord, make: Make): Shown<Window> {
+  function create(display: DisplayRecord, make: Make, knownIds: Set<number>): Shown<Window> {
     const window = ports.createWindow({
       bounds: display.bounds,
       fullscreen: !make.windowed,
@@ -74,7 +75,7 @@ export function createOutputWindow<Window extends NativeOutputWindow>(
       ...make,
       window,
       display,
-      neighbourIds: [],
+      knownIds,
       held: false,
       crashed: false,
       hasToldRaiseSkipped: false,

@@ -4,7 +4,8 @@ import type { NativeOutputWindow } from './output-window';
 
 export interface MacMove {
   readonly window: NativeOutputWindow;
-  readonly target: DisplayRecord;
+  /** Asked at every try: the display may change its place meanwhile. */
+  readonly target: () => DisplayRecord;
   readonly displayIdOf: (bounds: Bounds) => number;
   readonly timers: Pick<Timers, 'after'>;
   /** The window fills a display again: the target, or after all tries the one it is on. */
@@ -36,8 +37,9 @@ export function placeOnMac({ window, target, displayIdOf, timers, onSettled }: M
 
   function place(): void {
     tries += 1;
-    window.setBounds(target.bounds);
-    const arrived = displayIdOf(window.getBounds()) === target.id;
+    const { id, bounds } = target();
+    window.setBounds(bounds);
+    const arrived = displayIdOf(window.getBounds()) === id;
     if (!arrived && tries < MAC_MOVE_TRIES) {
       stopWaiting = timers.after(RETRY_MS, place);
       return;

@@ -50,6 +50,8 @@ export interface OutputWindowPorts<Window extends NativeOutputWindow> {
   readonly listDisplays: () => readonly DisplayRecord[];
   /** Answers false when it can't be saved. */
   readonly saveDisplayChoice: (display: DisplayRecord) => boolean;
+  /** The display had this id until now: a choice of it follows. */
+  readonly renumberDisplayChoice: (formerId: number, display: DisplayRecord) => void;
   /** Null when it can't be told. */
   readonly controllerDisplayId: () => number | null;
   /** The display that holds most of a window at these bounds. */

@@ -10,8 +10,8 @@ export interface PlacedWindow {
   readonly windowed: boolean;
   /** Kept while that display is gone. */
   display: DisplayRecord;
-  /** Displays that were there beside it, and still are: however alike, none is the same one under another id. */
-  neighbourIds: readonly number[];
+  /** Displays that have been there together with its own: however alike, none is that one under another id. */
+  readonly knownIds: Set<number>;
   /** Unseen, because its display is gone. */
   held: boolean;
   hasToldRaiseSkipped: boolean;
@@ -62,7 +62,12 @@ export function createWindowPlacing(ports: OutputWindowPorts<NativeOutputWindow>
     placed.stopMove?.();
     if (isMac && !windowed) {
       window.setOpacity(0);
-      placed.stopMove = placeOnMac({ ...ports, window, target, onSettled: (arrived) => settle(placed, arrived) });
+      placed.stopMove = placeOnMac({
+        ...ports,
+        window,
+        target: () => placed.display,
+        onSettled: (arrived) => settle(placed, arrived),
+      });
       window.setFullScreen(false);
       return;
     }
@@ -98,23 +103,20 @@ export function createWindowPlacing(ports: OutputWindowPorts<NativeOutputWindow>
 
   const displayOf = ({ display }: PlacedWindow) => ports.listDisplays().find(({ id }) => id === display.id) ?? null;
 
-  function noteNeighbours(placed: PlacedWindow): void {
-    const others = ports.listDisplays().filter(({ id }) => id !== placed.display.id);
-    const neighbours = displayOf(placed) ? others : others.filter(({ id }) => placed.neighbourIds.includes(id));
-    placed.neighbourIds = neighbours.map(({ id }) => id);
+  function noteDisplays(placed: PlacedWindow): void {
+    if (!displayOf(placed)) return;
+    for (const { id } of ports.listDisplays()) placed.knownIds.add(id);
   }
 
   function assign(placed: PlacedWindow, display: DisplayRecord): void {
     placed.display = display;
-    noteNeighbours(placed);
+    noteDisplays(placed);
   }
 
   function homeOf(placed: PlacedWindow): DisplayRecord | null {
     const known = displayOf(placed);
     if (known || !placed.held) return known;
-    const newcomers = ports
-      .listDisplays()
-      .filter(({ id, isPrimary }) => !isPrimary && !placed.neighbourIds.includes(id));
+    const newcomers = ports.listDisplays().filter(({ id, isPrimary }) => !isPrimary && !placed.knownIds.has(id));
     const renumbered = findBySavedFacts(newcomers, savedFactsOf(placed.display));
     return renumbered && !isControllerDisplay(renumbered.id) ? renumbered : null;
   }
@@ -124,16 +126,16 @@ export function createWindowPlacing(ports: OutputWindowPorts<NativeOutputWindow>
     raise,
     move,
     holdIfDisplayGone(placed) {
-      noteNeighbours(placed);
+      noteDisplays(placed);
       if (!displayOf(placed)) setHeld(placed, true);
     },
     returnToDisplay(placed) {
-      noteNeighbours(placed);
+      noteDisplays(placed);
       const home = homeOf(placed);
       if (!home) return;
       const isRenumbered = home.id !== placed.display.id;
-      if (placed.stopMove && !isRenumbered) return;
-      if (isRenumbered) ports.saveDisplayChoice(home);
+      if (placed.stopMove && !isRenumbered) return assign(placed, home);
+      if (isRenumbered) ports.renumberDisplayChoice(placed.display.id, home);
       if (placed.stopMove || ports.displayIdOf(placed.window.getBounds()) !== home.id) move(placed, home, 'returned');
       else {
         assign(placed, home);

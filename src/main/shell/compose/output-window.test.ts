@@ -232,6 +232,7 @@ type Action =
   | { readonly do: 'wait'; readonly ms: number }
   | { readonly do: 'unplug' | 'drag the controls to'; readonly place: number }
   | { readonly do: 'plug'; readonly place: number; readonly renumbered: boolean }
+  | { readonly do: 'rearrange'; readonly place: number; readonly x: number; readonly size: number }
   | { readonly do: 'pick'; readonly row: number };
 
 const place = fc.constantFrom(1, 2);
@@ -243,27 +244,71 @@ const action: fc.Arbitrary<Action> = fc.oneof(
   { weight: 2, arbitrary: fc.record({ do: fc.constant('wait'), ms: fc.constantFrom(50, 600, 2500) }) },
   { weight: 2, arbitrary: fc.record({ do: fc.constant('unplug'), place }) },
   { weight: 2, arbitrary: fc.record({ do: fc.constant('plug'), place, renumbered: fc.boolean() }) },
+  {
+    weight: 2,
+    arbitrary: fc.record({
+      do: fc.constant('rearrange'),
+      place,
+      x: fc.constantFrom(-5000, 1920, 3840, 5760),
+      size: fc.constantFrom(0.5, 1),
+    }),
+  },
   { weight: 1, arbitrary: fc.record({ do: fc.constant('pick'), row: fc.nat(2) }) },
   { weight: 1, arbitrary: fc.record({ do: fc.constant('drag the controls to'), place: fc.nat(2) }) },
 );
 
+const ofPlace = (place: number, renumbered = false): Action[] => [
+  { do: 'unplug', place },
+  { do: 'plug', place, renumbered },
+];
+const FORMER_FAULTS: [{ isMac: boolean; movesWindowsAfterMs: number }, Action[]][] = [
+  // A plug that is loose for a moment, and a display that changes its place.
+  [{ isMac: false, movesWindowsAfterMs: 100 }, [{ do: 'start' }, ...ofPlace(1)]],
+  [{ isMac: false, movesWindowsAfterMs: 0 }, [{ do: 'start' }, { do: 'rearrange', place: 1, x: -5000, size: 1 }]],
+  [
+    { isMac: true, movesWindowsAfterMs: 0 },
+    [{ do: 'start' }, ...ofPlace(1), { do: 'rearrange', place: 1, x: -5000, size: 1 }],
+  ],
+  // The display chosen for the next session isn't the one that gets another id.
+  [
+    { isMac: false, movesWindowsAfterMs: 0 },
+    [{ do: 'start' }, { do: 'drag the controls to', place: 2 }, { do: 'pick', row: 1 }, ...ofPlace(1, true)],
+  ],
+];
+
 it('whatever happens, it is seen only on its own display, and sounds alone', async () => {
+  const system = fc.record({ isMac: fc.boolean(), movesWindowsAfterMs: fc.constantFrom(0, 100) });
   await fc.assert(
-    fc.asyncProperty(fc.boolean(), fc.array(action, { maxLength: 25 }), async (isMac, actions) => {
+    fc.asyncProperty(system, fc.array(action, { maxLength: 25 }), async ({ isMac, movesWindowsAfterMs }, actions) => {
       const world = setUp({ isMac });
       const { shell, outputs, output } = world;
       const closing = slowDown(shell);
       const places: (Display | null)[] = [laptop, projector, stage];
       const homes = [laptop, projector, stage];
+      const idsOf = homes.map(({ id }) => [id]);
       let crashed = false;
       let numbers = 10;
+      /** Where the display stands that the operator has chosen. */
+      let chosen: number | null = null;
+      /** The system is about to move windows, and nobody knows yet where to. */
+      let isRearranging = false;
+
+      const isFree = (x: number) => !places.some((display) => display?.bounds.x === x);
+
+      /** The system moves a window whose display has gone onto the first one. */
+      function moveWindows() {
+        for (const window of shell.windows.all()) {
+          const isOnScreen = shell.displays.all().some(({ bounds }) => bounds.x === window.getBounds().x);
+          if (!isOnScreen) window.setBounds(laptop.bounds);
+        }
+      }
 
       function showDisplays() {
-        const displays = places.filter((display) => display !== null);
-        shell.displays.set(displays);
-        // The system moves a window whose display has gone onto the first one.
-        for (const window of shell.windows.all()) {
-          if (!displays.some(({ bounds }) => bounds.x === window.getBounds().x)) window.setBounds(laptop.bounds);
+        shell.displays.set(places.filter((display) => display !== null));
+        if (movesWindowsAfterMs === 0) moveWindows();
+        else {
+          isRearranging = true;
+          setTimeout(moveWindows, movesWindowsAfterMs);
         }
       }
 
@@ -280,20 +325,37 @@ it('whatever happens, it is seen only on its own display, and sounds alone', asy
           world.settingsFile.set('audio.extraBuffering', !world.settingsFile.get('audio.extraBuffering'));
           world.start();
           crashed = false;
-        } else if (step.do === 'wait') await vi.advanceTimersByTimeAsync(step.ms);
-        else if (step.do === 'unplug') {
+        } else if (step.do === 'wait') {
+          await vi.advanceTimersByTimeAsync(step.ms);
+          if (step.ms > 500) isRearranging = false;
+        } else if (step.do === 'rearrange') {
+          const display = places[step.place];
+          if (!display || !isFree(step.x)) return;
+          isRearranging = true;
+          const { width, height } = homes[step.place]?.bounds ?? laptop.bounds;
+          const bounds = { x: step.x, y: 0, width: width * step.size, height: height * step.size };
+          places[step.place] = { ...display, bounds };
+          showDisplays();
+        } else if (step.do === 'unplug') {
           places[step.place] = null;
           showDisplays();
         } else if (step.do === 'plug') {
           if (step.renumbered) numbers += 1;
           const home = homes[step.place] ?? laptop;
+          if (!isFree(home.bounds.x)) return;
           places[step.place] ??= step.renumbered ? { ...home, id: numbers } : home;
+          idsOf[step.place]?.push(places[step.place]?.id ?? 0);
           showDisplays();
         } else if (step.do === 'drag the controls to') {
           world.controls.setBounds((places[step.place] ?? laptop).bounds);
         } else if (step.do === 'pick') {
           const rows = (await world.ask('displays:get-all')) as { id: number }[];
-          await world.ask('displays:set-output', rows[step.row]?.id);
+          const id = rows[step.row]?.id;
+          const { outputHeld, selectedId } = (await world.ask('displays:get-conflict')) as Record<string, unknown>;
+          await world.ask('displays:set-output', id);
+          const picked = places.findIndex((display) => display && display.id === id);
+          const isWaitedFor = outputHeld && selectedId === id;
+          if (picked > 0 && !isWaitedFor) chosen = picked;
         }
       }
 
@@ -305,7 +367,9 @@ it('whatever happens, it is seen only on its own display, and sounds alone', asy
         await carryOut(step);
         await vi.advanceTimersByTimeAsync(0);
         const overControls = outputs().filter((window) => !closing.has(window) && standsOn(window) === laptop.id);
-        expect(overControls.filter(isSeen)).toEqual([]);
+        if (!isRearranging) expect(overControls.filter(isSeen)).toEqual([]);
+        const chosenId = world.settingsFile.get('display.outputDisplayId');
+        if (chosen !== null) expect(idsOf[chosen]).toContain(chosenId);
       }
 
       await vi.advanceTimersByTimeAsync(10_000);
@@ -321,7 +385,7 @@ it('whatever happens, it is seen only on its own display, and sounds alone', asy
       expect([outputHeld, isSeen(window)]).toEqual([!isListed, isListed]);
       if (isListed) expect(standsOn(window)).toBe(selectedId);
     }),
-    { numRuns: 500 },
+    { numRuns: 500, examples: FORMER_FAULTS },
   );
 });
 

@@ -35,6 +35,9 @@ export interface ComposedOutputWindow {
   close(): Promise<void>;
 }
 
+/** The system moves windows only after it has told of a change of the displays. */
+const WINDOWS_MOVED_AFTER_MS = 500;
+
 /** `publicState` is the session's, and null while none runs. */
 export function composeOutputWindow(
   launch: Pick<
@@ -80,6 +83,7 @@ export function composeOutputWindow(
     }),
     listDisplays,
     saveDisplayChoice,
+    renumberDisplayChoice,
     controllerDisplayId,
     displayIdOf: (bounds) => displays.matching(bounds).id,
     focusController: () => controller.current()?.focus(),
@@ -94,9 +98,12 @@ export function composeOutputWindow(
     tellController: (open) => pushes.push('playback:output-window', { open }),
   });
 
+  let stopLookingAgain: (() => void) | null = null;
   resolver.onChange((event) => {
     if (event === 'display-removed') window.holdIfDisplayGone();
     if (event === 'display-added') window.returnToDisplay();
+    stopLookingAgain?.();
+    stopLookingAgain = timers.after(WINDOWS_MOVED_AFTER_MS, window.returnToDisplay);
     pushes.push('displays:changed');
   });
   resolver.onMetricsChanged(window.refitToDisplay);
@@ -167,6 +174,12 @@ export function composeOutputWindow(
       settingsFile.set('display.outputDisplayId', display.id);
       saveFacts(display);
     });
+  }
+
+  /** A choice of another display, which may be away for now, stays the operator's. */
+  function renumberDisplayChoice(formerId: number, display: DisplayRecord): void {
+    const chosenId = numberOrNull(settingsFile.get('display.outputDisplayId'));
+    if (chosenId === null || chosenId === formerId) saveDisplayChoice(display);
   }
 
   function saveFacts(display: DisplayRecord): void {
