@@ -3,8 +3,8 @@ import { type FileHandle, open } from 'node:fs/promises';
 import type { MediaResponse } from '../types';
 import { type ByteRange, readByteRange } from './byte-range';
 
-/** Large enough that a fast disk is the limit, small enough that many streams stay cheap. */
-const READ_BYTES = 256 * 1024;
+/** Large enough that a fast disk is the limit, small enough that a slow one gives the first part soon. */
+const READ_BYTES = 512 * 1024;
 
 /** Answers with a file or the asked part of it, read as the page takes it; 404 when there is no such file. */
 export async function respondWithFile(
