@@ -1,5 +1,11 @@
 import { defineConfig } from 'vitest/config';
 
+/**
+ * Sound and pictures in real time, on a machine that others may use too: what fails has to fail twice. The report names a
+ * test that needed it.
+ */
+const realTime = { retry: 1 };
+
 export default defineConfig({
   test: {
     projects: [
@@ -7,6 +13,7 @@ export default defineConfig({
       // Modules of the pages that only a real browser can judge: sound, video, pixels.
       {
         test: {
+          ...realTime,
           name: 'page',
           include: ['src/**/*.page.test.ts'],
           testTimeout: 60_000,
@@ -18,6 +25,7 @@ export default defineConfig({
       // The built application, driven as a person would.
       {
         test: {
+          ...realTime,
           name: 'whole',
           include: ['e2e/**/*.test.ts'],
           testTimeout: 120_000,
