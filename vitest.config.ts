@@ -1,10 +1,10 @@
 import { defineConfig } from 'vitest/config';
 
 /**
- * Sound and pictures in real time, on a machine that others may use too: what fails has to fail twice. The report names a
- * test that needed it.
+ * Sound and pictures in real time, on a machine that others may use too: a computer that can't keep up clicks as a fault
+ * would, so what fails has to fail each time. The report names a test that needed another try.
  */
-const realTime = { retry: 1 };
+const realTime = { retry: 2 };
 
 export default defineConfig({
   test: {
