@@ -1,7 +1,5 @@
 import { contract } from '../../../shared/ipc';
-import { codeOf } from '../../../shared/log';
 import type { PlaybackPublicState } from '../../../shared/playback/session-records';
-import { numberOrNull } from '../../../shared/values/json';
 import { timers } from '../../host/timers';
 import { createOutputWindow } from '../../playback/output-window/create-output-window';
 import { createDisplayPicker } from '../../playback/output-window/display-picker';
@@ -13,7 +11,7 @@ import {
   type DisplayInputs,
 } from '../../playback/output-window/displays/display-log';
 import { createScreenDisplayResolver } from '../../playback/output-window/displays/display-resolver';
-import { readSavedFacts, savedFactsOf } from '../../playback/output-window/displays/saved-facts';
+import { createSavedChoice } from '../../playback/output-window/displays/saved-choice';
 import { createSessionDisplay } from '../../playback/output-window/displays/session-display';
 import { createSessionFollower } from '../../playback/output-window/follow-session';
 import type { SessionDisplay } from '../../playback/session/ports/session-ports';
@@ -52,6 +50,7 @@ export function composeOutputWindow(
   const resolver = createScreenDisplayResolver(displays);
   const { listDisplays } = resolver;
   const log = createDisplayLog({ log: launch.log, listDisplays, onBattery: power.onBattery });
+  const choice = createSavedChoice({ settings: settingsFile, log });
   const pushes = createPushService({
     controller: () => controller.current()?.page ?? null,
     output: () => window.page(),
@@ -82,8 +81,8 @@ export function composeOutputWindow(
       audioRigs: settings.get('audio.rigs'),
     }),
     listDisplays,
-    saveDisplayChoice,
-    renumberDisplayChoice,
+    saveDisplayChoice: choice.save,
+    renumberDisplayChoice: choice.renumber,
     controllerDisplayId,
     displayIdOf: (bounds) => displays.matching(bounds).id,
     focusController: () => controller.current()?.focus(),
@@ -153,8 +152,8 @@ export function composeOutputWindow(
     return {
       displays: listDisplays(),
       options: {
-        savedDisplayId: numberOrNull(settingsFile.get('display.outputDisplayId')),
-        savedDisplayFacts: savedFacts(),
+        savedDisplayId: choice.id(),
+        savedDisplayFacts: choice.facts(),
         controllerDisplayId: controllerDisplayId(),
         forceDualOutput: settings.get('playback.forceDualOutput'),
       },
@@ -164,41 +163,7 @@ export function composeOutputWindow(
   function resolveDisplay(): DisplayRecord | null {
     const { displays: listed, options } = inputs();
     const { display, reason } = resolveOutputDisplay(listed, options);
-    // While its id still names the display, its facts are kept for the day when the ids have changed.
-    if (reason === 'saved-choice') save(() => saveFacts(display));
+    if (reason === 'saved-choice') choice.keepFacts(display);
     return display;
-  }
-
-  function saveDisplayChoice(display: DisplayRecord): boolean {
-    return save(() => {
-      settingsFile.set('display.outputDisplayId', display.id);
-      saveFacts(display);
-    });
-  }
-
-  /** A choice of another display, which may be away for now, stays the operator's. */
-  function renumberDisplayChoice(formerId: number, display: DisplayRecord): void {
-    const chosenId = numberOrNull(settingsFile.get('display.outputDisplayId'));
-    if (chosenId === null || chosenId === formerId) saveDisplayChoice(display);
-  }
-
-  function saveFacts(display: DisplayRecord): void {
-    const facts = savedFactsOf(display);
-    if (JSON.stringify(facts) !== JSON.stringify(savedFacts())) settingsFile.set('display.outputDisplayFacts', facts);
-  }
-
-  /** A full disk keeps no service from starting. */
-  function save(write: () => void): boolean {
-    try {
-      write();
-      return true;
-    } catch (failure) {
-      log.warn('playback.display.choice-not-saved', { reason: codeOf(failure) });
-      return false;
-    }
-  }
-
-  function savedFacts() {
-    return readSavedFacts(settingsFile.get('display.outputDisplayFacts'));
   }
 }
