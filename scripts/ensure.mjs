@@ -57,7 +57,7 @@ function ensurePrograms(packagesByProgram) {
 }
 
 const ensurePackages = () =>
-  step('packages', { reads: ['package-lock.json'] }, () => {
+  step('packages', { reads: ['package-lock.json'], makes: ['node_modules'] }, () => {
     run('npm', ['ci', '--no-audit', '--no-fund']);
   });
 

@@ -6,7 +6,7 @@ import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)));
-const stamps = join(root, 'node_modules', '.steps');
+const stamps = join(root, 'dist', '.steps');
 const everything = process.env.CI === 'true';
 
 /** Every file below the given files and folders of the project, without what is made or installed. */

@@ -22,7 +22,7 @@ console.log(`${passed} passed, 0 failed`);
 
 /** Answers how many passed; with a failure among them, the run ends here. */
 function tests(...projects) {
-  const report = join(root, 'node_modules', '.steps', `${projects[0]}-report.json`);
+  const report = join(root, 'dist', '.steps', `${projects[0]}-report.json`);
   const chosen = projects.flatMap((project) => ['--project', project]);
   const args = ['run', ...chosen, '--reporter=default', '--reporter=json', `--outputFile.json=${report}`];
   tool('vitest', args, {
