@@ -132,7 +132,14 @@ test('goes through the proxy, which never sees what is sent to the server', asyn
     headers: { Authorization: 'Mine' },
   });
   expect(await text(plain.body)).toBe('from the proxy');
-  await expect(through.request({ method: 'GET', url: 'https://refused.test/' })).rejects.toThrow('status 403');
+  await expect(through.request({ method: 'GET', url: 'https://refused.test/' })).rejects.toMatchObject({
+    message: expect.stringContaining('status 403'),
+    code: 'ERR_TUNNEL_CONNECTION_FAILED',
+  });
+  const unreachable = createNetwork({ ...trusting, https_proxy: 'http://127.0.0.1:1' });
+  await expect(unreachable.request({ method: 'GET', url: 'https://service.test/' })).rejects.toMatchObject({
+    code: 'ERR_PROXY_CONNECTION_FAILED',
+  });
   const signIn = `Basic ${Buffer.from('me:p@ss').toString('base64')}`;
   expect(proxied).toEqual([
     `service.test:443 ${signIn}`,

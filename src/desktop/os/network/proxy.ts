@@ -41,17 +41,17 @@ export function connectThrough(proxy: URL, secureContext: SecureContext): Agent[
       headers: { host: target, ...headers },
     });
     // The type wants a socket beside the error, which nobody reads.
-    const fail = (error: Error) => callback?.(error, new Socket());
+    const fail = (error: Error, code: string) => callback?.(Object.assign(error, { code }), new Socket());
     tunnel.on('connect', ({ statusCode }, socket: Socket) => {
       socket.setTimeout(0);
       if (statusCode === 200) {
         callback?.(null, connect({ socket, secureContext, host: host ?? '', servername: servername ?? '' }));
       } else {
         socket.destroy();
-        fail(new Error(`The proxy refused the connection with status ${statusCode}`));
+        fail(new Error(`The proxy refused the connection with status ${statusCode}`), 'ERR_TUNNEL_CONNECTION_FAILED');
       }
     });
-    tunnel.on('error', fail);
+    tunnel.on('error', (error) => fail(error, 'ERR_PROXY_CONNECTION_FAILED'));
     tunnel.setTimeout(ANSWERS_WITHIN_MS, () => tunnel.destroy(new Error('The proxy does not answer')));
     tunnel.end();
     return undefined;
