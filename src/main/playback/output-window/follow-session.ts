@@ -6,7 +6,7 @@ export interface SessionFollowerPorts {
   /** Null while no session runs. */
   readonly publicState: () => PlaybackPublicState | null;
   readonly resolveDisplay: () => DisplayRecord | null;
-  readonly window: Pick<OutputWindow<unknown>, 'open' | 'close' | 'scheduleDeferredClose' | 'page'>;
+  readonly window: Pick<OutputWindow<unknown>, 'open' | 'close' | 'scheduleDeferredClose'>;
   /** The controller's stage is a muted copy while the window is open, and what the room hears otherwise. */
   readonly tellController: (isOpen: boolean) => void;
 }
@@ -51,9 +51,8 @@ export function createSessionFollower(ports: SessionFollowerPorts): SessionFollo
         window.scheduleDeferredClose();
         return;
       }
-      // A session that takes another's place keeps its window, unless that has crashed.
-      const keepsWindow = isOpen && window.page() !== null;
-      if (!keepsWindow) begin();
+      // Also where one session takes another's place: the operator may have chosen another display in between.
+      begin();
     },
     windowLost(what) {
       if (!isOpen || !ports.publicState()) return;

@@ -36,7 +36,7 @@ export function createPlaybackSession(ports: SessionPorts): PlaybackSession {
 
   // Each is made over those before it; what happens in one is heard above it as an event alone.
   const publishing = createPublishing(core);
-  const clock = createSlideClock(core, (live, wallClock) => advance.ticked(live, wallClock));
+  const clock = createSlideClock(core, (live, silence) => advance.ticked(live, silence));
   const loadSlide = createLoadSlide(core, clock);
   const runSlide = createRunSlide(core, clock, publishing);
   const crossfades = createCrossfades(core, {

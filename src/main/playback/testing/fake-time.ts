@@ -9,6 +9,8 @@ export interface FakeTime {
   pass(ms: number): void;
   /** The process under test does nothing for so long: what is due meanwhile comes late, its timers before its messages. */
   stall(ms: number): void;
+  /** The whole computer does nothing for so long. */
+  sleep(ms: number): void;
 }
 
 export interface OtherProcess {
@@ -65,6 +67,7 @@ export function createFakeTime(startMs = 1_000_000): FakeTime {
     },
     pass: (ms) => runUntil(nowMs + ms, [own, messages, others]),
     stall: (ms) => runUntil(nowMs + ms, [others]),
+    sleep: (ms) => runUntil(nowMs + ms, []),
   };
 }
 

@@ -91,9 +91,16 @@ it('comes with a session and goes after it, and the controller knows first', asy
   expect(window?.page.pushes.map(({ channel }) => channel)).toContain('playback:state-update');
   expect(settingsFile.get('display.outputDisplayFacts')).toEqual({ label: 'Stage', bounds: stage.bounds });
 
+  // The next session takes its place at once, on the display chosen since.
+  settingsFile.set('display.outputDisplayId', 2);
   start();
-  expect(told().map(([channel]) => channel)).toEqual(['playback:state-update']);
+  expect(told()).toMatchObject([
+    ['playback:output-window', { open: true }],
+    ['playback:state-update', {}],
+  ]);
   expect(output.isOpen()).toBe(true);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(outputs()[0]?.options.bounds).toEqual(projector.bounds);
   stop();
   expect(told()).toEqual([['playback:output-window', { open: false }], ['playback:state-update']]);
   await vi.advanceTimersByTimeAsync(2000);

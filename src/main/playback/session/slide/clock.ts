@@ -13,26 +13,28 @@ export interface SlideClock {
   follow(live: RunningSession, slideSec: number): void;
 }
 
-/** Where the slide is by the wall clock, which counts on beyond its end. */
-export interface WallClock {
-  /** Counted on from the last time that its player told. */
-  readonly onAirSec: number;
-  /** Where it would be if its player had moved on ever since it last did. */
-  readonly dueSec: number;
+/** How long the slide's player has been in trouble, where the slide stands since. */
+export interface PlayerSilence {
+  readonly atSec: number;
+  /** Since the player last told anything. */
+  readonly untoldSec: number;
+  /** Since it last moved on. */
+  readonly stillSec: number;
 }
 
 const TICK_MS = 100;
 
 export function createSlideClock(
   core: SessionCore,
-  ticked: (live: RunningSession, wallClock: WallClock) => void,
+  ticked: (live: RunningSession, silence: PlayerSilence) => void,
 ): SlideClock {
   const now = core.ports.clock;
   // Time comes from the clock and never from counted ticks, which may be late.
   let baseMs = 0;
   let baseSec = 0;
-  /** When the slide came to `baseSec`: earlier than `baseMs` while its player is stuck there. */
-  let movedMs = 0;
+  let untoldMs = 0;
+  let stillMs = 0;
+  let tickedMs = 0;
   /** Nothing but the slide's player has moved the clock since it began to tick. */
   let runsOn = false;
 
@@ -44,17 +46,26 @@ export function createSlideClock(
 
   function moveTo(live: RunningSession, slideSec: number): void {
     setTo(live, slideSec);
-    movedMs = baseMs;
+    untoldMs = 0;
+    stillMs = 0;
     runsOn = false;
   }
 
   function follow(live: RunningSession, slideSec: number): void {
     const isStuck = slideSec === baseSec;
     setTo(live, slideSec);
-    if (!isStuck) movedMs = baseMs;
+    untoldMs = 0;
+    if (!isStuck) stillMs = 0;
   }
 
-  const countedOnFrom = (ms: number) => baseSec + (now() - ms) / 1000;
+  /** A tick counts as one, however late: while the computer slept, no player could tell anything. */
+  function hearSilence(): PlayerSilence {
+    const passedMs = Math.min(TICK_MS, now() - tickedMs);
+    tickedMs = now();
+    untoldMs += passedMs;
+    stillMs += passedMs;
+    return { atSec: baseSec, untoldSec: untoldMs / 1000, stillSec: stillMs / 1000 };
+  }
 
   function tick(): void {
     const { live } = core;
@@ -63,9 +74,8 @@ export function createSlideClock(
       moveTo(live, live.currentTime);
       return;
     }
-    const onAirSec = countedOnFrom(baseMs);
-    live.currentTime = Math.min(onAirSec, live.slideDuration);
-    ticked(live, { onAirSec, dueSec: countedOnFrom(movedMs) });
+    live.currentTime = Math.min(baseSec + (now() - baseMs) / 1000, live.slideDuration);
+    ticked(live, hearSilence());
   }
 
   return {
@@ -75,6 +85,7 @@ export function createSlideClock(
       live.isPlaying = true;
       moveTo(live, live.currentTime);
       runsOn = true;
+      tickedMs = now();
       core.timers.every('tick', TICK_MS, tick);
     },
     stop(live) {

@@ -109,6 +109,31 @@ it.each([
   ]);
 });
 
+it.each([
+  ['a film', {}],
+  ['a film of a slideshow', { isGroupChild: true, groupId: 'show' }],
+])('plays %s on past its stored length, as long as its player moves', (_case, changes) => {
+  const { session, time } = playing([film('one', changes), still('two')], null, { withoutWindow: true });
+  const tell = (currentTime: number) => session.updateMediaTime({ currentTime, duration: 40, occupancyId: '1' });
+  for (let mediaSec = 0; mediaSec < 40; mediaSec += 0.25) {
+    tell(mediaSec);
+    time.pass(250);
+    expect(session.getState().currentSlideId).toBe('one');
+  }
+  tell(40);
+  expect(session.getState().currentSlideId).toBe('two');
+});
+
+it('goes on with the film on air after the computer has slept', () => {
+  const { session, time } = playing([film('one'), still('two')]);
+  time.pass(5000);
+  time.sleep(3_600_000);
+  time.pass(14_000);
+  expect(session.getState().currentSlideId).toBe('one');
+  time.pass(1500);
+  expect(session.getState().currentSlideId).toBe('two');
+});
+
 it('ends on a cut where a fade finds nothing to land on', () => {
   const { session, time, told } = playing([film('one', { transition: connector() })]);
   time.pass(21_000);
@@ -172,11 +197,19 @@ it('ends an item when its hold is released, since nothing follows it', () => {
   expect(session.getPublicState()).toMatchObject({ isPlaying: true, currentTime: 4 });
 });
 
-it('keeps an item on air when it has ended, and plays it again from its start', () => {
+it.each([
+  ['', false],
+  [', also while a preview is reported', true],
+])('keeps an item on air when it has ended, and plays it again from its start%s', (_case, previewed) => {
   const entered: number[] = [];
   const { session, time, told } = createSessionRig({
     fileSeconds: { one: 20 },
-    features: { reports: { slideEntered: (_slide, { positionSec }) => void entered.push(positionSec) } },
+    features: {
+      reports: {
+        hasOpenPlay: () => previewed && entered.length > 1,
+        slideEntered: (_slide, { positionSec }) => void entered.push(positionSec),
+      },
+    },
   });
   session.startPreview(film('one', { startTime: 5 }), { asSingle: true });
   session.play();

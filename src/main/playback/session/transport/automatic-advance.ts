@@ -2,7 +2,7 @@ import { groupExitTarget } from '../../drivers/presenter-folding';
 import { type AdvanceTriggers, cutAtEnd, evaluateTriggers, type TriggerEvent } from '../../timing/advance';
 import { chooseTimeSource } from '../../timing/time-source';
 import { isCrossfade } from '../../timing/transitions';
-import type { WallClock } from '../slide/clock';
+import type { PlayerSilence } from '../slide/clock';
 import { closePlay } from '../slide/load';
 import type { SessionCore } from '../state/core';
 import type { Publishing } from '../state/publishing';
@@ -13,7 +13,7 @@ import type { Holds } from './holds';
 /** How a slide ends by itself. Every way there, on either clock, acts on the one trigger set of the slide on air. */
 export interface AutomaticAdvance {
   /** The slide's clock has ticked. */
-  ticked(live: RunningSession, wallClock: WallClock): void;
+  ticked(live: RunningSession, silence: PlayerSilence): void;
   /** Acts on what one look at the triggers found due. */
   fire(live: RunningSession, events: readonly TriggerEvent[]): void;
   /** Ends the slide now, unless its end has begun. */
@@ -22,11 +22,11 @@ export interface AutomaticAdvance {
   recordEnd(live: RunningSession, targetIndex: number): void;
 }
 
-/** How far a slideshow's video may fall silent past its end before the wall clock cuts it away. */
+/** How long a slideshow's video may tell nothing past its end before it is cut away. */
 const SILENT_CHILD_SEC = 0.5;
 /**
- * The same for any slide whose player has failed, is stuck or has gone: the service must go on. A player that only has to
- * wait for a slow disk gets there first.
+ * How long any slide's player may stand still, which has failed, is stuck or has gone, beyond the time that the slide had
+ * left: the service must go on. A player that only has to wait for a slow disk gets there first.
  */
 const STUCK_SEC = 5;
 
@@ -116,10 +116,16 @@ export function createAutomaticAdvance(
     if (loopsBack) diagnostics.timeline('nav', 'group-loop-back', { toIndex: targetIndex });
   }
 
-  function cutSilent(live: RunningSession, triggers: AdvanceTriggers, { onAirSec, dueSec }: WallClock): void {
+  function cutSilent(
+    live: RunningSession,
+    triggers: AdvanceTriggers,
+    { atSec, untoldSec, stillSec }: PlayerSilence,
+  ): void {
     if (triggers.advanceStarted) return;
-    const isSilentChild = slideOnAir(live)?.isGroupChild && onAirSec >= live.slideDuration + SILENT_CHILD_SEC;
-    if (!isSilentChild && dueSec < live.slideDuration + STUCK_SEC) return;
+    // A file may well play on past its stored length.
+    const leftSec = Math.max(0, live.slideDuration - atSec);
+    const isSilentChild = slideOnAir(live)?.isGroupChild && untoldSec >= leftSec + SILENT_CHILD_SEC;
+    if (!isSilentChild && stillSec < leftSec + STUCK_SEC) return;
     ports.log.warn(isSilentChild ? 'playback.slideshow.child-no-media-time' : 'playback.slide.no-media-time', {
       slideId: live.currentSlideId,
       slideDurationSec: live.slideDuration,
@@ -129,7 +135,7 @@ export function createAutomaticAdvance(
   }
 
   return {
-    ticked(live, wallClock) {
+    ticked(live, silence) {
       const { triggers } = live;
       const slide = slideOnAir(live);
       if (triggers && Number.isFinite(live.slideDuration)) {
@@ -138,7 +144,7 @@ export function createAutomaticAdvance(
         } else if (live.playedOutId === live.occupancyId) {
           live.playedOutId = null;
           endNow(live, triggers);
-        } else cutSilent(live, triggers, wallClock);
+        } else cutSilent(live, triggers, silence);
       }
       publishing.broadcast();
     },

@@ -31,14 +31,17 @@ export function createItemEnd(core: SessionCore, clock: SlideClock, publishing: 
     reopenPlay(fromTop) {
       const { live } = core;
       const slide = live && slideOnAir(live);
-      if (!slide || features.reports.hasOpenPlay()) return;
+      if (!slide) return;
       if (fromTop) {
         clock.moveTo(live, 0);
         live.mediaCurrentTime = null;
         live.lastReportedMediaTime = 0;
         sendPlayerTo(core, live, absoluteMediaTimeOf(slide, 0));
       }
-      features.reports.slideEntered(slide, { playing: false, positionSec: live.currentTime });
+      // The item's own play was closed at its end: one that is open then is a preview's, and gives way.
+      if (fromTop || !features.reports.hasOpenPlay()) {
+        features.reports.slideEntered(slide, { playing: false, positionSec: live.currentTime });
+      }
     },
   };
 }
