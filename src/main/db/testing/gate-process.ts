@@ -27,7 +27,8 @@ export async function buildGateProgram(): Promise<GateProgram> {
     build: { ssr: join(import.meta.dirname, 'gate-entry.ts'), outDir, target: 'node20' },
   });
   return {
-    start: (folder, options) => spawn(process.execPath, [join(outDir, 'gate-entry.js'), folder], options ?? {}),
+    start: (folder, { uid } = {}) =>
+      spawn(process.execPath, [join(outDir, 'gate-entry.js'), folder, ...(uid === undefined ? [] : [String(uid)])]),
     remove: () => rmSync(outDir, { recursive: true }),
   };
 }
