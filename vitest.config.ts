@@ -9,7 +9,7 @@ const realTime = { retry: 2 };
 export default defineConfig({
   test: {
     projects: [
-      { test: { name: 'unit', include: ['src/**/*.test.ts'], exclude: ['**/*.page.test.ts'] } },
+      { test: { name: 'unit', include: ['src/**/*.test.ts', 'scripts/*.test.mjs'], exclude: ['**/*.page.test.ts'] } },
       // Modules of the pages that only a real browser can judge: sound, video, pixels.
       {
         test: {

@@ -2,30 +2,8 @@
 import { spawnSync } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
-import { run, step } from './steps.mjs';
-
-/** Debian's packages by the program that they bring; of several programs one is enough. */
-const toRun = {
-  ...(process.env.DESKTOP_BROWSER
-    ? {}
-    : { 'chromium chromium-browser google-chrome-stable google-chrome': 'chromium' }),
-  zenity: 'zenity',
-  'xdg-open': 'xdg-utils',
-};
-const toTest = {
-  Xorg: 'xserver-xorg-core xserver-xorg-video-dummy',
-  xdpyinfo: 'x11-utils',
-  xrandr: 'x11-xserver-utils',
-  openbox: 'openbox',
-  pulseaudio: 'pulseaudio',
-  parec: 'pulseaudio-utils',
-  'dbus-run-session': 'dbus',
-  xdotool: 'xdotool',
-  import: 'imagemagick',
-  sox: 'sox',
-  ffmpeg: 'ffmpeg',
-  'fc-list': 'fontconfig fonts-dejavu-core',
-};
+import { browser, installPackages, missingPackages, toCompile, toRun, toTest } from './needs.mjs';
+import { root, run, step } from './steps.mjs';
 
 function isOnPath(program) {
   return (process.env.PATH ?? '').split(delimiter).some((folder) => {
@@ -38,10 +16,8 @@ function isOnPath(program) {
   });
 }
 
-function ensurePrograms(packagesByProgram) {
-  const missing = Object.entries(packagesByProgram)
-    .filter(([programs]) => !programs.split(' ').some(isOnPath))
-    .flatMap(([, packages]) => packages.split(' '));
+function ensurePrograms(needs) {
+  const missing = missingPackages(needs, isOnPath);
   if (missing.length === 0) return;
   const install = `apt-get install -y --no-install-recommends ${missing.join(' ')}`;
   if (process.getuid?.() !== 0 || !isOnPath('apt-get')) {
@@ -58,15 +34,31 @@ function ensurePrograms(packagesByProgram) {
 
 const ensurePackages = () =>
   step('packages', { reads: ['package-lock.json'], makes: ['node_modules'] }, () => {
-    run('npm', ['ci', '--no-audit', '--no-fund']);
+    const installed = installPackages({
+      install() {
+        const { status, stderr, error } = spawnSync('npm', ['ci', '--no-audit', '--no-fund'], {
+          cwd: root,
+          stdio: ['ignore', 'inherit', 'pipe'],
+          encoding: 'utf8',
+          maxBuffer: 1e9,
+        });
+        return { succeeded: status === 0, errors: error?.message ?? stderr };
+      },
+      lacksCompiler: () => missingPackages(toCompile, isOnPath).length > 0,
+      installCompiler: () => ensurePrograms(toCompile),
+      tell: console.error,
+    });
+    if (!installed) process.exit(1);
   });
+
+const needsToRun = { ...(process.env.DESKTOP_BROWSER ? {} : browser), ...toRun };
 
 export async function ensureApplication() {
   await ensurePackages();
-  ensurePrograms(toRun);
+  ensurePrograms(needsToRun);
 }
 
 export async function ensureTests() {
   await ensurePackages();
-  ensurePrograms({ ...toRun, ...toTest });
+  ensurePrograms({ ...needsToRun, ...toTest });
 }

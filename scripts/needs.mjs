@@ -1,0 +1,49 @@
+// What the project needs of the machine: Debian's packages by the program that they bring; of several programs one is enough.
+
+export const browser = {
+  // Debian only recommends the sandbox. Where the kernel offers none, the browser refuses to start without it.
+  'chromium chromium-browser google-chrome-stable google-chrome': 'chromium chromium-sandbox',
+};
+
+export const toRun = { zenity: 'zenity', 'xdg-open': 'xdg-utils' };
+
+export const toTest = {
+  Xorg: 'xserver-xorg-core xserver-xorg-video-dummy',
+  xdpyinfo: 'x11-utils',
+  xrandr: 'x11-xserver-utils',
+  openbox: 'openbox',
+  pulseaudio: 'pulseaudio',
+  parec: 'pulseaudio-utils',
+  'dbus-run-session': 'dbus',
+  xdotool: 'xdotool',
+  import: 'imagemagick',
+  sox: 'sox',
+  ffmpeg: 'ffmpeg',
+  'fc-list': 'fontconfig fonts-dejavu-core',
+};
+
+export const toCompile = { python3: 'python3', make: 'make', 'g++': 'g++' };
+
+/** The Debian packages to install where `has` answers which programs are there. */
+export const missingPackages = (needs, has) =>
+  Object.entries(needs)
+    .filter(([programs]) => !programs.split(' ').some(has))
+    .flatMap(([, packages]) => packages.split(' '));
+
+/**
+ * Installs npm's packages. One that has no ready build for this machine is compiled, and a machine may lack the compiler:
+ * it is installed then, and all is tried again. Answers whether that went well.
+ */
+export function installPackages({ install, lacksCompiler, installCompiler, tell }) {
+  const first = install();
+  if (first.succeeded) return true;
+  // Only the compiler's own helper speaks of itself.
+  if (!lacksCompiler() || !/\bgyp\b/.test(first.errors)) {
+    tell(first.errors);
+    return false;
+  }
+  installCompiler();
+  const second = install();
+  if (!second.succeeded) tell(second.errors);
+  return second.succeeded;
+}
