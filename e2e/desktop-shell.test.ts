@@ -313,11 +313,31 @@ test('pages know the paths of chosen and dropped files when they hear of them', 
   });
 });
 
-test('tells when the process for the graphics card has gone', async () => {
-  await killBrowserProcess(page, 'GPU');
-  expect(await heard('child-process-gone')).toEqual([
-    ['child-process-gone', { type: 'GPU', reason: 'killed', exitCode: 9 }],
-  ]);
+test('text is dropped into a field, and what is dropped elsewhere never replaces the page', async () => {
+  const session = await page.context().newCDPSession(page);
+  const stray = join(files, 'stray.html');
+  writeFileSync(stray, 'stray');
+  const drop = async (place: string, items: { mimeType: string; data: string }[], dropped: string[] = []) => {
+    const { x = 0, y = 0 } = (await page.locator(place).boundingBox()) ?? {};
+    const data = { items, files: dropped, dragOperationsMask: 1 };
+    for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+      await session.send('Input.dispatchDragEvent', { type, x: x + 5, y: y + 5, data });
+    }
+  };
+  await drop('textarea', [{ mimeType: 'text/plain', data: 'dropped ' }]);
+  await vi.waitFor(async () => expect(await page.locator('textarea').inputValue()).toContain('dropped '));
+  await drop('header', [{ mimeType: 'text/uri-list', data: 'http://shell-test.localhost/output.html' }]);
+  await drop('header', [], [stray]);
+  await pause(500);
+  expect(page.url()).toBe('http://shell-test.localhost/index.html');
+});
+
+test('tells each time when the process for the graphics card has gone, and outlives all of them', async () => {
+  const gone = ['child-process-gone', { type: 'GPU', reason: 'killed', exitCode: 9 }];
+  for (let times = 1; times <= 7; times += 1) {
+    await vi.waitFor(() => killBrowserProcess(page, 'GPU'), 5000);
+    await vi.waitFor(async () => expect(await heard('child-process-gone')).toEqual(Array(times).fill(gone)), 5000);
+  }
 });
 
 test.each([

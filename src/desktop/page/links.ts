@@ -28,12 +28,12 @@ export function askBeforeLeaving(transport: Transport): void {
     transport.send('desktop:navigate', url);
   });
 
-  // A file dropped where nobody takes it would replace the page.
+  // A file dropped where nobody takes it would replace the page. Text belongs into whatever field it is dropped on.
   for (const type of ['dragover', 'drop'] as const) {
     addEventListener(type, (event) => {
-      if (event.defaultPrevented) return;
+      if (event.defaultPrevented || !event.dataTransfer?.types.includes('Files')) return;
       event.preventDefault();
-      if (event.dataTransfer) event.dataTransfer.dropEffect = 'none';
+      event.dataTransfer.dropEffect = 'none';
     });
   }
 }
