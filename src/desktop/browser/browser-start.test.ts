@@ -69,7 +69,7 @@ test("waits for the profile's own browser to end, and for nobody else's", async 
   expect(existsSync(`/proc/${ending.pid}/exe`)).toBe(false);
 });
 
-test('disables what anybody wants disabled', () => {
+test('puts the features that anybody names together, and brings no warning bar for anybody', () => {
   const facts = {
     profileFolder: '/p',
     startAddress: 'http://a/',
@@ -77,10 +77,17 @@ test('disables what anybody wants disabled', () => {
     port: 1,
     windowClass: 'A',
     scaleFactor: 1,
+    headlessScreens: null,
   };
-  const extra = ['--disable-features=One', '--disable-gpu', '--disable-features=Two,Three'];
-  const switches = browserSwitches({ ...facts, headlessScreens: null, isRoot: false, extra });
-  expect(switches.at(-2)).toBe('--disable-features=Translate,One,Two,Three');
-  expect(switches).toContain('--disable-gpu');
+  const extra = ['--disable-features=One', '--disable-gpu', '--enable-features=New', '--disable-features=Two,Three'];
+  const switches = browserSwitches({ ...facts, isRoot: false, extra });
+  expect(switches.filter((one) => one.includes('able-features'))).toEqual([
+    '--disable-features=Translate,One,Two,Three',
+    '--enable-features=NetworkServiceInProcess2,New',
+  ]);
+  expect(switches).toEqual(
+    expect.arrayContaining(['--disable-gpu', '--test-type', '--disable-gpu-process-crash-limit']),
+  );
   expect(switches).not.toContain('--no-sandbox');
+  expect(browserSwitches({ ...facts, isRoot: true, extra })).toContain('--no-sandbox');
 });

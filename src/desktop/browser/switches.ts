@@ -24,7 +24,6 @@ const always = [
   '--disable-breakpad',
   '--disable-extensions',
   '--disable-pinch',
-  '--disable-features=Translate',
   '--hide-crash-restore-bubble',
   '--password-store=basic',
   '--autoplay-policy=no-user-gesture-required',
@@ -32,7 +31,14 @@ const always = [
   '--disable-background-timer-throttling',
   '--disable-renderer-backgrounding',
   '--disable-backgrounding-occluded-windows',
+  // At the third crash the browser would end itself, and the service with it.
+  '--disable-gpu-process-crash-limit',
+  // Leaves out the warning bar over the page that some switches bring; everybody but root would see it.
+  '--test-type',
 ];
+
+/** By the switch that takes them. The network's process holds the cookie: as a process of its own, it could die alone. */
+const features = { 'disable-features': ['Translate'], 'enable-features': ['NetworkServiceInProcess2'] };
 
 export function browserSwitches(facts: SwitchFacts): string[] {
   return [
@@ -43,17 +49,20 @@ export function browserSwitches(facts: SwitchFacts): string[] {
     ...(facts.headlessScreens === null
       ? ['--ozone-platform=x11', `--class=${facts.windowClass}`, `--force-device-scale-factor=${facts.scaleFactor}`]
       : ['--headless=new', `--screen-info=${facts.headlessScreens}`]),
-    // The browser's sandbox doesn't work for root; the second switch leaves out its warning bar.
-    ...(facts.isRoot ? ['--no-sandbox', '--test-type'] : []),
-    ...joined(facts.extra),
+    // The browser's sandbox doesn't work for root.
+    ...(facts.isRoot ? ['--no-sandbox'] : []),
+    ...withFeatures(facts.extra),
     `--app=${facts.startAddress}`,
   ];
 }
 
 /** A switch given twice counts once, so lists of features are put together. */
-function joined(extra: readonly string[]): string[] {
-  const disabled = extra.filter((given) => given.startsWith('--disable-features='));
-  if (disabled.length === 0) return [...extra];
-  const features = ['Translate', ...disabled.map((given) => given.slice(given.indexOf('=') + 1))];
-  return [...extra.filter((given) => !disabled.includes(given)), `--disable-features=${features.join(',')}`];
+function withFeatures(extra: readonly string[]): string[] {
+  const lists = Object.entries(features).map(([name, own]) => {
+    const start = `--${name}=`;
+    const given = extra.filter((one) => one.startsWith(start)).map((one) => one.slice(start.length));
+    return start + [...own, ...given].join(',');
+  });
+  const isList = (one: string) => Object.keys(features).some((name) => one.startsWith(`--${name}=`));
+  return [...extra.filter((one) => !isList(one)), ...lists];
 }
