@@ -1,11 +1,15 @@
+import type { FieldEventName } from './log/names';
+
+export type { FieldEventName };
+
 /** The facts of a log line: plain data, without any path, link or name of the customer's. */
 export type LogPayload = Readonly<Record<string, unknown>>;
 
-/** What every module logs through: a dotted event name and its facts. */
+/** What every module logs through: a name from the catalogue and its facts. */
 export interface Log {
-  event(name: string, payload?: LogPayload): void;
-  warn(name: string, payload?: LogPayload): void;
-  error(name: string, payload?: LogPayload): void;
+  event(name: FieldEventName, payload?: LogPayload): void;
+  warn(name: FieldEventName, payload?: LogPayload): void;
+  error(name: FieldEventName, payload?: LogPayload): void;
 }
 
 export type LogLevel = keyof Log;

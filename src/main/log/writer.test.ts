@@ -58,15 +58,15 @@ describe('a line', () => {
   it('of the facade takes its level from the payload and keeps the rest as facts', () => {
     const { start, linesOf } = setUp();
     const { log } = start();
-    log.warn('a.b', { level: 'error', fileId: 'f' });
-    log.event('a.b', { level: 'debug', n: 1 });
-    log.event('a.b', { level: 5 });
-    log.error('a.b');
+    log.warn('media-health', { level: 'error', fileId: 'f' });
+    log.event('media-health', { level: 'debug', n: 1 });
+    log.event('media-health', { level: 5 });
+    log.error('media-health');
     expect(linesOf('2026-03-01').map((line) => line.slice(32))).toEqual([
-      '"level":"warn","src":"main","msg":"a.b","extra":{"fileId":"f"}}',
-      '"level":"debug","src":"main","msg":"a.b","extra":{"n":1}}',
-      '"level":"event","src":"main","msg":"a.b"}',
-      '"level":"error","src":"main","msg":"a.b"}',
+      '"level":"warn","src":"main","msg":"media-health","extra":{"fileId":"f"}}',
+      '"level":"debug","src":"main","msg":"media-health","extra":{"n":1}}',
+      '"level":"event","src":"main","msg":"media-health"}',
+      '"level":"error","src":"main","msg":"media-health"}',
     ]);
   });
 });

@@ -1,5 +1,5 @@
 import type { Refusal } from '../../../shared/ipc/playback';
-import { reasonOf } from '../../../shared/log';
+import { type FieldEventName, reasonOf } from '../../../shared/log';
 import { recordOf } from '../../../shared/values/json';
 import { DONE, NO_SESSION, refused } from './answers';
 import type { PlaybackChannelPorts, PlaybackHandlers } from './ports';
@@ -8,7 +8,7 @@ type LiveEditHandlers = Pick<PlaybackHandlers, 'diffAgainstSnapshot' | 'applyLiv
 
 /** Edits of the playlist on air, which the service takes only when the operator says so. */
 export function createLiveEdits({ session, loader, restoreSnapshot, log }: PlaybackChannelPorts): LiveEditHandlers {
-  function attemptEdit<Answer>(failed: string, error: string, edit: () => Answer): Answer | Refusal {
+  function attemptEdit<Answer>(failed: FieldEventName, error: string, edit: () => Answer): Answer | Refusal {
     try {
       return edit();
     } catch (failure) {

@@ -1,4 +1,4 @@
-import { type LogLevel, type LogPayload, reasonOf } from '../../../shared/log';
+import { type FieldEventName, type LogLevel, type LogPayload, reasonOf } from '../../../shared/log';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
 import { arrangementContentOf } from '../../../shared/songs/slide/edited-content';
 import { readId } from '../../utils/read-id';
@@ -17,7 +17,7 @@ export function createPreviews(
 ): PreviewHandlers {
   function attemptPreview(
     level: LogLevel,
-    failed: string,
+    failed: FieldEventName,
     item: LogPayload,
     prepare: () => PreparedSlide | null,
   ): PreparedSlide | null {

@@ -1,5 +1,5 @@
 import type { OneSlideStartAnswer, Refusal } from '../../../shared/ipc/playback';
-import { type LogPayload, reasonOf } from '../../../shared/log';
+import { type FieldEventName, type LogPayload, reasonOf } from '../../../shared/log';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
 import { type JsonRecord, numberOrNull, recordOf } from '../../../shared/values/json';
 import { readId } from '../../utils/read-id';
@@ -20,7 +20,7 @@ export function createStarts(ports: PlaybackChannelPorts, { asQueued, askForPad 
   const { session, loader, arrangements, log } = ports;
 
   /** A window can't read a failure: the log is told of it, and the operator that nothing plays. */
-  function attemptStart<Answer>(failed: string, item: LogPayload, start: () => Answer): Answer | Refusal {
+  function attemptStart<Answer>(failed: FieldEventName, item: LogPayload, start: () => Answer): Answer | Refusal {
     try {
       return start();
     } catch (failure) {
@@ -40,7 +40,7 @@ export function createStarts(ports: PlaybackChannelPorts, { asQueued, askForPad 
   }
 
   /** The item plays also when its use can't be noted. */
-  function dateUse(failed: string, item: LogPayload, date: () => void): void {
+  function dateUse(failed: FieldEventName, item: LogPayload, date: () => void): void {
     try {
       date();
     } catch (failure) {

@@ -1,5 +1,5 @@
 import type { PushChannel, PushContract } from '../../../shared/ipc';
-import type { LogPayload } from '../../../shared/log';
+import type { FieldEventName, LogPayload } from '../../../shared/log';
 import type { CountIn } from '../../../shared/settings/count-in';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import { createPlaybackDiagnostics } from '../diagnostics/playback-diagnostics';
@@ -34,7 +34,7 @@ export function createSessionRig(options: RigOptions = {}) {
   let fileReads = 0;
   const noting = {
     ...log,
-    event(name: string, payload?: LogPayload) {
+    event(name: FieldEventName, payload?: LogPayload) {
       if (name === 'playback.timeline.recorded') events.push(String(payload?.message));
       log.event(name, payload);
     },

@@ -1,5 +1,5 @@
 import { contract } from '../../../shared/ipc';
-import { type Log, reasonOf } from '../../../shared/log';
+import { type FieldEventName, type Log, reasonOf } from '../../../shared/log';
 import { type ChannelRegistry, register } from '../../utils/register';
 
 export interface ReconnectPorts {
@@ -32,7 +32,7 @@ export function registerReconnectSync(ports: ReconnectPorts): ReconnectSync {
   let online = true;
   let callOff: (() => void) | null = null;
 
-  const attempt = async (failure: string, step: () => unknown) => {
+  const attempt = async (failure: FieldEventName, step: () => unknown) => {
     try {
       await step();
     } catch (problem) {

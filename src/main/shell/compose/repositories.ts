@@ -1,4 +1,4 @@
-import { type Log, reasonOf } from '../../../shared/log';
+import { type FieldEventName, type Log, reasonOf } from '../../../shared/log';
 import { createAccessRepository } from '../../db/access/access-repository';
 import { createCatalogueCacheRepository } from '../../db/caches/catalogue-cache-repository';
 import { createImageCacheRepository } from '../../db/caches/image-cache-repository';
@@ -40,7 +40,7 @@ export function composeRepositories({ db, withoutWaiting }: Connection, log: Log
   };
 }
 
-function sweep(clean: () => void, failed: string, log: Log): void {
+function sweep(clean: () => void, failed: FieldEventName, log: Log): void {
   try {
     clean();
   } catch (failure) {

@@ -1,5 +1,5 @@
 import type { MediaRequest, MediaResponse } from '../../../desktop/types';
-import { type Log, reasonOf } from '../../../shared/log';
+import { type FieldEventName, type Log, reasonOf } from '../../../shared/log';
 import { targetOf } from './address';
 import { mediaTypeOf, SONG_MEMBER_TYPE } from './media-types';
 
@@ -22,7 +22,7 @@ export interface MediaRoutePorts {
 
 /** Streams finished downloads to the windows, and the byte ranges with which a media element seeks. */
 export function createMediaRoute({ getById, songMember, fetchFile, log }: MediaRoutePorts) {
-  const notFound = (reason: string, fileId: string): MediaResponse => {
+  const notFound = (reason: FieldEventName, fileId: string): MediaResponse => {
     log.warn(reason, { fileId });
     return { status: 404, headers: {}, body: null };
   };

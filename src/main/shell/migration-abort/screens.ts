@@ -1,4 +1,4 @@
-import { type Log, reasonOf } from '../../../shared/log';
+import { type FieldEventName, type Log, reasonOf } from '../../../shared/log';
 import {
   type BoxCopy,
   blockedCopy,
@@ -70,7 +70,7 @@ type DiagnosticsPorts = Omit<SupportPorts, 'whenReady' | 'wait'>;
 async function offerDiagnostics(
   copy: BoxCopy,
   ports: DiagnosticsPorts,
-  { closing, failure }: { closing: 'Quit' | 'Continue'; failure: string },
+  { closing, failure }: { closing: 'Quit' | 'Continue'; failure: FieldEventName },
 ): Promise<void> {
   const showBox = (box: BoxCopy) =>
     ports.showMessageBox(box).catch((problem) => {

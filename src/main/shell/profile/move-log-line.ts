@@ -1,10 +1,10 @@
 import { basename } from 'node:path';
-import type { LogLevel, LogPayload } from '../../../shared/log';
+import type { FieldEventName, LogLevel, LogPayload } from '../../../shared/log';
 import type { ProfileMove } from './relocate-legacy-profile';
 
 export interface MoveLogLine {
   readonly level: LogLevel;
-  readonly name: string;
+  readonly name: FieldEventName;
   readonly payload: LogPayload;
 }
 

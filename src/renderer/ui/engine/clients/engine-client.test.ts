@@ -251,7 +251,7 @@ describe('the background of a group', () => {
     push('playback:state-update', publicState({ currentSlide: preparedSlide({ groupId: 'show', groupBackground }) }));
     expect(asked()).toEqual(['load slide-1 1']);
     expect(log.lines).toMatchObject([
-      { level: 'error', name: 'engineClient: group background refused', payload: { groupId: 'show' } },
+      { level: 'error', payload: { msg: 'engineClient: group background refused', groupId: 'show' } },
     ]);
   });
 });
@@ -278,9 +278,7 @@ it('logs a refused seek, but not that of a slide without a position', async () =
   refuse('seek', new Error('Gone.'));
   push('playback:seek', { time: 3 });
   await settle();
-  expect(log.lines).toMatchObject([
-    { level: 'warn', name: 'engineClient: seek refused', payload: { reason: 'Gone.' } },
-  ]);
+  expect(log.lines).toMatchObject([{ level: 'warn', payload: { msg: 'engineClient: seek refused', reason: 'Gone.' } }]);
 });
 
 it('takes the end of a lap, the speakers and the Talk pad to the engine, and no link pad', () => {

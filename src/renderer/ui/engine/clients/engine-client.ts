@@ -69,7 +69,12 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
   let playing: Staged | null = null;
 
   const refused = (what: string, facts: object) => (failure: unknown) =>
-    log.warn(`engineClient: ${what} refused`, { ...facts, clientRole: role, reason: reasonOf(failure) });
+    log.warn('console.warn', {
+      msg: `engineClient: ${what} refused`,
+      ...facts,
+      clientRole: role,
+      reason: reasonOf(failure),
+    });
 
   function load(slide: PreparedSlide, occupancyId: string): Promise<void> {
     staged = { slideId: slide.id, occupancyId, isUp: false, hasOpened: false };
@@ -154,7 +159,7 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
     } catch (failure) {
       const { groupId, sharedBackgroundGroup } = slide;
       const facts = { groupId, sharedBackgroundGroup, clientRole: role, reason: reasonOf(failure) };
-      log.error('engineClient: group background refused', facts);
+      log.error('console.error', { msg: 'engineClient: group background refused', ...facts });
     }
   }
 

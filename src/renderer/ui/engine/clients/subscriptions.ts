@@ -26,7 +26,7 @@ export function createSubscriptions<Role extends WindowRole>(
         kept.push(api.on(channel, listener));
       } catch (failure) {
         const facts = { channel, clientRole, windowRole: api.role, reason: reasonOf(failure) };
-        log.error('engineClient: push refused', facts);
+        log.error('console.error', { msg: 'engineClient: push refused', ...facts });
       }
     },
     keep: (unsubscribe) => void kept.push(unsubscribe),

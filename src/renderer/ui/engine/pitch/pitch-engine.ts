@@ -1,5 +1,5 @@
 import libraryUrl from 'rubberband-wasm/dist/rubberband.wasm?url';
-import { type Log, reasonOf } from '../../../../shared/log';
+import { type FieldEventName, type Log, reasonOf } from '../../../../shared/log';
 import { attempt } from '../../../../shared/values/attempt';
 import { PITCH_PROCESSOR, type PitchMessage, type PitchProcessorOptions } from './pitch-messages';
 import { pitchParamsFor } from './pitch-params';
@@ -45,7 +45,7 @@ export function createPitchEngine({ log }: { log: Log }): PitchEngine {
     }
   }
 
-  function fail(context: BaseAudioContext, event: string, reason: string) {
+  function fail(context: BaseAudioContext, event: FieldEventName, reason: string) {
     loads.delete(context);
     libraries.delete(context);
     if (failed) return;

@@ -65,7 +65,7 @@ export function createMirrorFollower(copy: MirroredCopy, log: Log): MirrorFollow
   /** Of the nudge in force: 1 is faster, -1 slower. */
   let direction = 0;
 
-  function say(name: string, facts: LogPayload) {
+  function say(name: 'seek' | 'nudge-start' | 'nudge-stop', facts: LogPayload) {
     if (!slide || slide.lines >= MOST_LINES) return;
     slide.lines += 1;
     log.event(`playback.mirror.follow.${name}`, { occupancyId: slide.occupancyId, ...facts });

@@ -1,0 +1,377 @@
+import type { FieldEventName } from './names';
+
+export interface LegacyFieldLogName {
+  /** What began the older line: its fixed words or tag, a module's prefix, or "site:" and the place of the call. */
+  readonly legacy: string;
+  /** What is written in its place today; null for nothing. */
+  readonly fresh: FieldEventName | readonly FieldEventName[] | null;
+}
+
+/**
+ * How version 1.0.30 named its lines. Support searches logs of computers that still run it by today's names; the
+ * application itself never reads this. A space at a key's end is part of it.
+ */
+export const D1_0_30_FIELD_LOG_NAMES: readonly LegacyFieldLogName[] = [
+  { legacy: 'Failed to save song list:', fresh: 'downloads.song-list.save-failed' },
+  { legacy: 'Service music preview could not be played', fresh: 'Service music preview could not be played' },
+  { legacy: 'Service music preview failed to stream:', fresh: 'Service music preview failed to stream:' },
+  { legacy: 'System diagnostics', fresh: 'shell.system.diagnostics' },
+  {
+    legacy: '[DB]',
+    fresh: [
+      'db.migration.completed',
+      'db.migration.aborted',
+      'db.migration.abort-limit',
+      'db.migration.source-unreadable',
+      'db.migration.fresh-install',
+      'db.legacy-file.reaped',
+    ],
+  },
+  { legacy: '[DB] Deleted slideshow with children', fresh: 'playlist.slideshow.deleted' },
+  {
+    legacy: '[DM]',
+    fresh: [
+      'downloads.reconcile.truncated',
+      'downloads.reconcile.requeued',
+      'downloads.duration.probe-failed',
+      'downloads.complete',
+    ],
+  },
+  {
+    legacy: '[DefaultPlaylists]',
+    fresh: [
+      'defaults.install.fetch-failed',
+      'defaults.install.invalid-wrapper',
+      'defaults.install.entry-skipped',
+      'defaults.install.entry-installed',
+      'defaults.install.hydrate-failed',
+      'defaults.install.entry-failed',
+      'defaults.install.completed',
+    ],
+  },
+  {
+    legacy: '[DefaultPlaylists] Skipping entry: missing or invalid default_id',
+    fresh: 'defaults.install.entry-skipped-id',
+  },
+  {
+    legacy: '[DefaultPlaylists] Skipping malformed entry (not an object)',
+    fresh: 'defaults.install.entry-skipped-malformed',
+  },
+  { legacy: '[FileAlias]', fresh: 'downloads.alias.orphan-unlink-failed' },
+  {
+    legacy: '[LumaretAutoTransition]',
+    fresh: [
+      'playback.auto-pad.no-keys-cut',
+      'playback.auto-pad.no-pad-cut',
+      'playback.auto-pad.unresolved-incoming-key',
+      'playback.auto-pad.config-unreadable',
+    ],
+  },
+  {
+    legacy: '[LumaretAutoTransition] No music keys on either side, falling back to cut',
+    fresh: 'playback.auto-pad.no-keys-cut',
+  },
+  {
+    legacy: '[PlaybackController]',
+    fresh: [
+      'playback.session.slides-withheld',
+      'playback.pause-at-end.toggled',
+      'playback.pad-at-end.no-pad',
+      'playback.pad-at-end.inserted',
+      'playback.pad-at-end.removed',
+      'playback.pad-at-end.exit-no-bed-key',
+      'playback.pad-at-end.exit-bound',
+      'playback.pad-at-end.exit-pads-dropped',
+      'playback.bed.level-changed',
+      'playback.bed.level-persist-failed',
+      'playback.media.error',
+      'playback.source',
+      'playback.media.snapshot',
+      'playback.reporting.batch-halted',
+      'playback.reporting.batch-rejected',
+      'playback.reporting.batch-failed',
+      'playback.expansion.plugin-failed',
+    ],
+  },
+  { legacy: '[PlaybackController] Pad at end: no music_key on current slide', fresh: 'playback.pad-at-end.no-key' },
+  {
+    legacy: '[PlaybackController] Service-music selection not recognised ',
+    fresh: 'playback.service-music.selection-unrecognised',
+  },
+  {
+    legacy: '[PlaybackController] Slideshow background audio unavailable — slideshow plays silent',
+    fresh: 'playback.slideshow.background-audio-unavailable',
+  },
+  {
+    legacy: '[PlaybackController] Slideshow background visual unavailable — falling back to black',
+    fresh: 'playback.slideshow.background-visual-unavailable',
+  },
+  {
+    legacy: '[PlaybackController] Slideshow bed level persisted from the desk ',
+    fresh: 'playback.bed.level-persisted',
+  },
+  {
+    legacy: '[PlaybackController] Slideshow child produced no media time to its recorded end ',
+    fresh: 'playback.slideshow.child-no-media-time',
+  },
+  {
+    legacy: '[PlaybackController] Timed slideshow has an unusable total/each — playing one cycle',
+    fresh: 'playback.slideshow.timed-total-unusable',
+  },
+  { legacy: '[PlaybackEngine]', fresh: null },
+  { legacy: '[PlaybackEngine] Slideshow child media ended ', fresh: null },
+  {
+    legacy: '[PlaylistManager]',
+    fresh: [
+      'playlists.service-roles.repaired',
+      'playlists.service-music.titles-recomputed',
+      'playlists.slide.rearranged-to-audio',
+      'playlists.slide.audio-removed',
+      'playlists.slide.converted-to-entry',
+      'playlists.slide.converted-to-slide',
+    ],
+  },
+  {
+    legacy: '[Playlists]',
+    fresh: [
+      'playlists.stock-feed.url-changed',
+      'playlists.stock-feed.changed',
+      'playlists.stock-feed.updated',
+      'playlists.stock-feed.revalidation-failed',
+      'playlists.stock-feed.landing-unavailable',
+    ],
+  },
+  { legacy: '[Playlists] Colour picker library unavailable — colour pickers will not open', fresh: null },
+  { legacy: '[Playlists] Could not read the default service-music level:', fresh: null },
+  {
+    legacy: '[Playlists] Slideshow slot download landed after the panel closed:',
+    fresh: 'playlists.slideshow-audio.landed-after-panel-closed',
+  },
+  { legacy: '[Playlists] Stock category shortcut no longer in feed:', fresh: null },
+  {
+    legacy: '[Playlists] Stock feed URL changed — dropping the cached feed',
+    fresh: 'playlists.stock-feed.url-changed',
+  },
+  {
+    legacy: '[Playlists] Stock feed changed — applying on the next picker open',
+    fresh: 'playlists.stock-feed.changed',
+  },
+  { legacy: '[Playlists] Stock feed revalidation failed:', fresh: 'playlists.stock-feed.revalidation-failed' },
+  {
+    legacy: '[Playlists] Stock feed unavailable for the picker landing:',
+    fresh: 'playlists.stock-feed.landing-unavailable',
+  },
+  { legacy: '[Playlists] Stock feed updated from a background refresh', fresh: 'playlists.stock-feed.updated' },
+  { legacy: '[Playlists] scrollToElement called with a non-element — scroll skipped', fresh: null },
+  { legacy: '[ServiceMusicFeed]', fresh: 'downloads.service-feed.loaded' },
+  {
+    legacy:
+      '[ServiceMusicFeed] Feed fetched successfully but contains ZERO tracks — the cached copy has been replaced with an empty one',
+    fresh: 'downloads.service-feed.empty',
+  },
+  {
+    legacy: '[ServiceMusic]',
+    fresh: [
+      'downloads.service-feed.loaded',
+      'downloads.service-feed.empty',
+      'downloads.service-feed.unavailable',
+      'downloads.service-feed.persist-failed',
+      'playlists.service-feed.unavailable',
+      'playlists.service-feed.empty',
+    ],
+  },
+  { legacy: '[ServiceMusic] Could not persist the feed cache:', fresh: 'downloads.service-feed.persist-failed' },
+  { legacy: '[ServiceMusic] Could not read downloaded service music:', fresh: null },
+  { legacy: '[ServiceMusic] Could not refresh issues after a download:', fresh: null },
+  {
+    legacy:
+      '[ServiceMusic] Feed fetched successfully but contains ZERO tracks — the cached copy has been replaced with an empty one',
+    fresh: ['downloads.service-feed.empty', 'playlists.service-feed.empty'],
+  },
+  {
+    legacy: '[ServiceMusic] Feed unavailable —',
+    fresh: ['downloads.service-feed.unavailable', 'playlists.service-feed.unavailable'],
+  },
+  { legacy: '[auto-updater]', fresh: ['update.updater.warning', 'update.updater.failed'] },
+  { legacy: '[background-throttling]', fresh: 'shell.background-throttling.disabled' },
+  { legacy: '[delete]', fresh: ['cloud.delete.ok', 'cloud.delete.failed'] },
+  { legacy: '[download-missing]', fresh: ['cloud.download-missing.done', 'cloud.service-music.seed-failed'] },
+  { legacy: '[list]', fresh: ['cloud.list.requested', 'cloud.list.ok', 'cloud.list.failed'] },
+  {
+    legacy: '[package]',
+    fresh: [
+      'downloads.service-package.progress',
+      'downloads.service-package.complete',
+      'downloads.service-package.ended',
+      'downloads.service-package.abandoned',
+    ],
+  },
+  {
+    legacy: '[pull]',
+    fresh: [
+      'cloud.pull.gated',
+      'cloud.pull.stub-replaced',
+      'cloud.pull.done',
+      'cloud.pull.failed',
+      'cloud.pull.unknown-slideshow',
+      'cloud.pull.reconcile-failed',
+      'cloud.pull.alias-sweep-failed',
+      'cloud.pull.user-media-expired',
+    ],
+  },
+  {
+    legacy: '[push]',
+    fresh: [
+      'cloud.push.blocked',
+      'cloud.push.stale-stub-dropped',
+      'cloud.push.multipart-start',
+      'cloud.push.multipart-complete',
+    ],
+  },
+  { legacy: '[service-roles]', fresh: 'playlists.service-roles.rebuild-skipped' },
+  {
+    legacy: '[stubs]',
+    fresh: [
+      'cloud.stubs.pruned',
+      'cloud.stubs.removed-locally',
+      'cloud.stubs.remove-refused',
+      'cloud.stubs.list-failed',
+      'cloud.stubs.remove-failed',
+    ],
+  },
+  { legacy: 'alias', fresh: 'downloads.alias.applied' },
+  { legacy: 'audio-graph', fresh: 'engine.audio-graph.failed' },
+  { legacy: 'audio-warmup', fresh: ['shell.audio-warmup.ok', 'shell.audio-warmup.failed'] },
+  {
+    legacy: 'cloud-sync',
+    fresh: [
+      'cloud.push.multipart-start',
+      'cloud.push.multipart-complete',
+      'cloud.push.done',
+      'cloud.push.blocked',
+      'cloud.push.stale-stub-dropped',
+      'cloud.pull.gated',
+      'cloud.pull.stub-replaced',
+      'cloud.pull.done',
+      'cloud.pull.failed',
+      'cloud.pull.unknown-slideshow',
+      'cloud.pull.reconcile-failed',
+      'cloud.pull.alias-sweep-failed',
+      'cloud.pull.user-media-expired',
+      'cloud.pull.user-media-download-failed',
+      'cloud.pull.store-queue-failed',
+      'cloud.pull.stock-catalogue-failed',
+      'cloud.pull.stock-not-found',
+      'cloud.pull.stock-queue-failed',
+      'cloud.pull.service-music-seeded',
+      'cloud.pull.service-music-no-feed',
+      'cloud.pull.service-music-queue-failed',
+      'cloud.list.requested',
+      'cloud.list.ok',
+      'cloud.list.failed',
+      'cloud.delete.ok',
+      'cloud.delete.failed',
+      'cloud.stubs.pruned',
+      'cloud.stubs.removed-locally',
+      'cloud.stubs.remove-refused',
+      'cloud.stubs.list-failed',
+      'cloud.stubs.remove-failed',
+      'cloud.download-missing.done',
+      'cloud.service-music.seed-failed',
+    ],
+  },
+  { legacy: 'defaults.install:', fresh: 'defaults.install.request-failed' },
+  {
+    legacy: 'diagnostics',
+    fresh: [
+      'diag.upload.started',
+      'diag.upload.completed',
+      'diag.upload.rejected',
+      'diag.upload.failed',
+      'diag.poller.started',
+      'diag.poller.stopped',
+      'diag.poller.backoff',
+      'diag.poller.rate-limited',
+      'diag.poller.request-found',
+    ],
+  },
+  {
+    legacy: 'display',
+    fresh: [
+      'playback.display.topology',
+      'playback.display.output-window',
+      'playback.display.raise-skipped-shared-display',
+    ],
+  },
+  { legacy: 'downloads', fresh: 'cloud.service-music.seed-failed' },
+  {
+    legacy: 'gpu-guard',
+    fresh: [
+      'playback.gpu-guard.mode',
+      'playback.gpu-guard.tripped',
+      'playback.gpu-guard.process-gone',
+      'playback.gpu-guard.dirty-launch',
+    ],
+  },
+  { legacy: 'oauth', fresh: ['auth.oauth.exchange-failed', 'auth.sign-in.browser-open-failed'] },
+  { legacy: 'playback', fresh: 'shell.background-throttling.disabled' },
+  { legacy: 'playback-timeline', fresh: 'playback.timeline.recorded' },
+  { legacy: 'playlist-manager', fresh: 'playlists.service-roles.rebuild-skipped' },
+  { legacy: 'render-crashed', fresh: 'shell.renderer.crashed' },
+  { legacy: 'render-unresponsive', fresh: 'shell.renderer.unresponsive' },
+  {
+    legacy: 'service-music',
+    fresh: [
+      'downloads.service-package.progress',
+      'downloads.service-package.complete',
+      'downloads.service-package.ended',
+      'downloads.service-package.abandoned',
+    ],
+  },
+  { legacy: 'site:src/main/auth-manager.ts:410', fresh: 'auth.refresh.exhausted' },
+  { legacy: 'site:src/main/auth-manager.ts:416', fresh: 'auth.refresh.rejected' },
+  { legacy: 'site:src/renderer/js/radio-card-list.js:83', fresh: null },
+  { legacy: 'site:src/renderer/js/segmented-control.js:80', fresh: null },
+  {
+    legacy: 'store',
+    fresh: [
+      'store.id.recovered',
+      'store.id.missing',
+      'store.view.no-store',
+      'store.preview.failed',
+      'store.song-list.failed',
+    ],
+  },
+  {
+    legacy: 'stream',
+    fresh: [
+      'stream.grant.reminted',
+      'stream.grant.remint-failed',
+      'stream.serve.403',
+      'stream.serve.recovered',
+      'stream.serve.retry-failed',
+      'stream.serve.failed',
+    ],
+  },
+  {
+    legacy: 'system',
+    fresh: ['shell.system.power-source', 'shell.system.thermal-state', 'shell.system.child-process-gone'],
+  },
+  { legacy: 'uncaught', fresh: 'shell.process.uncaught' },
+  {
+    legacy: 'update',
+    fresh: [
+      'update.manifest.fetch-failed',
+      'update.manifest.invalid-version',
+      'update.pipeline.failed',
+      'update.downloaded',
+      'update.restart.requested',
+      'update.restart.ignored',
+      'update.pending-install.write-failed',
+      'update.relaunch.succeeded',
+      'update.relaunch.failed',
+      'update.relaunch.unclear',
+      'update.location.not-installed',
+    ],
+  },
+];
