@@ -1,3 +1,4 @@
+import { isUserMedia } from '../../../shared/files/access-type';
 import type { DownloadedFile } from '../../../shared/files/file-row';
 import type { FileRow } from '../schema';
 
@@ -54,13 +55,10 @@ export function projectFileRow(row: SelectedFile): DownloadedFile {
     custom_title: row.customTitle ?? null,
     custom_title_set_here: typeof row.customTitleSetHere === 'number' ? row.customTitleSetHere !== 0 : null,
     lapses: row.lapses ?? null,
-    user_media: isUserMediaRow(row.accessType),
+    user_media: isUserMedia(row.accessType),
   };
 }
 
 export const projectFileRows = (rows: readonly SelectedFile[]): DownloadedFile[] => rows.map(projectFileRow);
 
 export const projectFileRowOrNull = (row: SelectedFile | null): DownloadedFile | null => row && projectFileRow(row);
-
-/** The operator's own file. */
-export const isUserMediaRow = (accessType: string | null | undefined): boolean => accessType === 'user_media';

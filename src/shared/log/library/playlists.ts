@@ -49,6 +49,7 @@ export type PlaylistEvent =
   | 'playlists.slideshow-audio.remove-failed'
   | 'playlists.slideshow-background.failed'
   | 'playlists.slideshow-drop.failed'
+  | 'playlists.slides-changed.listener-failed'
   | 'playlists.stock-feed.changed'
   | 'playlists.stock-feed.landing-unavailable'
   | 'playlists.stock-feed.revalidation-failed'

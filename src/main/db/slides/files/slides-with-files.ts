@@ -1,7 +1,7 @@
+import { isUserMedia } from '../../../../shared/files/access-type';
 import { shownMediaName, slideOwnName } from '../../../../shared/files/media-title';
 import { nonEmptyString } from '../../../../shared/values/json';
 import type { Db } from '../../db';
-import { isUserMediaRow } from '../../files/file-wire';
 import { THUMBNAIL_JOIN, THUMBNAIL_PATH, THUMBNAIL_URL } from '../../files/thumbnail-join';
 import { type FileRow, files, playlistSlides, type SlideRow } from '../../schema';
 import { narrowed, type RowOf, rowColumns } from '../../table';
@@ -82,7 +82,7 @@ export function linkedPreviewUrls(db: Db): string[] {
 }
 
 function withNames(row: JoinedRow): SlideWithFile {
-  const isOwnMedia = isUserMediaRow(row.accessType);
+  const isOwnMedia = isUserMedia(row.accessType);
   const { customTitle, fileTitle: title, filename } = row;
   return Object.assign(slideRecord(row), {
     customTitle: slideOwnName(customTitle, { isOwnMedia, title, filename }),
