@@ -1,5 +1,7 @@
+import { chmodSync } from 'node:fs';
 import Database from 'better-sqlite3';
 import type { Log } from '../../shared/log';
+import { attempt } from '../../shared/values/attempt';
 import { createDb, type Db } from './db';
 import { ensureAddedColumns, type FailedAddition } from './migrations/column-additions';
 
@@ -25,6 +27,8 @@ export function openDatabase(
 ): Connection {
   const sqlite = new Database(file, { timeout: WAIT_MS });
   try {
+    // It holds the customer's own titles and texts. A drive without permissions keeps it as it is.
+    attempt(() => chmodSync(file, 0o600), undefined);
     sqlite.pragma('foreign_keys = ON');
     // The first read of the file: one that is no database fails here, not as a column that can't be added.
     sqlite.pragma('schema_version');

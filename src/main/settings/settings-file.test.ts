@@ -11,7 +11,7 @@ function setUp(text: string | null) {
       return disk.text;
     },
     replace(next) {
-      if (disk.locked) throw new Error('ENOSPC');
+      if (disk.locked) throw Object.assign(new Error('ENOSPC: no space left on device, write'), { code: 'ENOSPC' });
       disk.text = next;
     },
     setAside() {
@@ -90,12 +90,33 @@ it.each([
   expect(stored()).toEqual({ a: 1, b: 2 });
 });
 
-describe('a file that cannot be read', () => {
+it('says in a sentence why a setting is not stored, and keeps the one before', () => {
+  const { disk, log, open } = setUp('{"a":1}');
+  const file = open();
+  disk.locked = true;
+  expect(() => file.set('a', 2)).toThrow('The setting could not be saved because the disk is full.');
+  expect(file.get('a')).toBe(1);
+  expect(log.lines).toMatchObject([{ name: 'settings.file.not-written', payload: { reason: 'ENOSPC' } }]);
+});
+
+it.each(['EACCES', 'EIO'])('stays in its place while it cannot be read for the moment (%s)', (code) => {
+  const { disk, log, open, stored } = setUp(`!${code}`);
+  const file = open();
+  expect(() => file.set('b', 2)).toThrow('The setting could not be saved.');
+  expect(disk).toMatchObject({ text: `!${code}`, aside: [] });
+  expect(log.lines[0]).toMatchObject({ name: 'settings.file.unreadable', payload: { reason: code } });
+
+  disk.text = '{"a":1}';
+  file.set('b', 2);
+  expect(stored()).toEqual({ a: 1, b: 2 });
+  expect([file.get('a'), disk.aside]).toEqual([1, []]);
+});
+
+describe('a broken file', () => {
   it.each([
     ['{"auth":{"refreshToken":"abc"', 'no-json-record'],
     ['', 'no-json-record'],
     ['[1]', 'no-json-record'],
-    ['!EIO', 'EIO'],
     [`{"a":${'['.repeat(101)}${']'.repeat(101)}}`, 'nested-too-deep'],
   ])('(%s) is kept aside', (text, reason) => {
     const { disk, log, open, stored } = setUp(text);

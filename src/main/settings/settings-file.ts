@@ -1,7 +1,9 @@
+import { notSavedSentence } from '../../shared/customer-copy/setting-not-saved';
 import { codeOf, type Log } from '../../shared/log';
 import { clone, isObject, type JsonRecord, ownMember, parseJson } from '../../shared/values/json';
 
-/** This computer's preferences: one JSON file, reached by dotted keys. A write is on the disk when it returns, or throws. */
+/** This computer's preferences: one JSON file, reached by dotted keys. A write is on the disk when it returns, or throws a
+ * sentence for the operator. */
 export interface SettingsFile {
   /** The stored value, the caller's own copy; `undefined` when there is none. */
   get(key: string): unknown;
@@ -22,34 +24,47 @@ export interface SettingsDisk {
 }
 
 export function createSettingsFile({ disk, log }: { disk: SettingsDisk; log: Log }): SettingsFile {
-  const opened = open(disk);
-  let root = opened.root;
+  let root: JsonRecord = {};
   let written = '';
-  let mustSetAside = opened.fault !== null;
+  /** What the file still needs before it may be replaced. */
+  let due: 'read' | 'set-aside' | null = 'read';
 
-  function setAside(): void {
-    if (!mustSetAside) return;
-    disk.setAside();
-    mustSetAside = false;
-  }
-
-  if (opened.fault !== null) {
-    log.warn('settings.file.unreadable', { reason: opened.fault });
-    try {
-      setAside();
-    } catch (failure) {
-      // The first write tries again: it never replaces what could still be rescued.
-      log.warn('settings.file.not-set-aside', { reason: codeOf(failure) });
+  function prepare(): void {
+    if (due === 'read') {
+      const found = contentsOf(disk.read());
+      root = found.root;
+      due = found.fault === null ? null : 'set-aside';
+      if (found.fault !== null) log.warn('settings.file.unreadable', { reason: found.fault });
+    }
+    if (due === 'set-aside') {
+      disk.setAside();
+      due = null;
     }
   }
 
-  function change(next: JsonRecord): void {
-    const text = `${JSON.stringify(next, null, 2)}\n`;
-    if (text === written) return;
-    setAside();
-    disk.replace(text);
-    root = next;
-    written = text;
+  try {
+    prepare();
+  } catch (failure) {
+    // The first write tries again: it never replaces what could still be read or rescued.
+    const name = due === 'read' ? 'settings.file.unreadable' : 'settings.file.not-set-aside';
+    log.warn(name, { reason: codeOf(failure) });
+  }
+
+  function change(edit: (next: JsonRecord) => void): void {
+    try {
+      prepare();
+      const next = clone(root);
+      edit(next);
+      const text = `${JSON.stringify(next, null, 2)}\n`;
+      if (text === written) return;
+      disk.replace(text);
+      root = next;
+      written = text;
+    } catch (failure) {
+      const code = codeOf(failure);
+      log.warn('settings.file.not-written', { reason: code });
+      throw Object.assign(new Error(notSavedSentence(code), { cause: failure }), { code });
+    }
   }
 
   return {
@@ -58,29 +73,19 @@ export function createSettingsFile({ disk, log }: { disk: SettingsDisk; log: Log
       const text = JSON.stringify(value);
       const stored: unknown = text === undefined ? undefined : JSON.parse(text);
       if (!isNestedWithin(MAX_LEVELS - stepsOf(key).length, stored)) throw new Error('A setting is nested too deep');
-      const next = clone(root);
-      if (stored === undefined) remove(next, key);
-      else put(next, key, stored);
-      change(next);
+      change((next) => (stored === undefined ? remove(next, key) : put(next, key, stored)));
     },
-    delete(key) {
-      const next = clone(root);
-      remove(next, key);
-      change(next);
-    },
+    delete: (key) => change((next) => remove(next, key)),
     has: (key) => memberAt(root, key) !== undefined,
-    clear: () => change({}),
+    clear: () =>
+      change((next) => {
+        for (const key of Object.keys(next)) delete next[key];
+      }),
   };
 }
 
-/** What the file holds, or what is wrong with it in a word: a parser's own message quotes the text, tokens included. */
-function open(disk: SettingsDisk): { root: JsonRecord; fault: string | null } {
-  let text: string | null;
-  try {
-    text = disk.read();
-  } catch (failure) {
-    return { root: {}, fault: codeOf(failure) };
-  }
+/** What the text holds, or what is wrong with it in a word: a parser's own message quotes the text, tokens included. */
+function contentsOf(text: string | null): { root: JsonRecord; fault: string | null } {
   if (text === null) return { root: {}, fault: null };
   // An editor may have put a byte order mark in front.
   const stored = parseJson(text.replace(/^\uFEFF/, ''));

@@ -6,8 +6,10 @@ import { attempt } from '../../../shared/values/attempt';
 export function replaceFile(path: string, text: string, { mode }: { mode: number }): void {
   const folder = dirname(path);
   mkdirSync(folder, { recursive: true });
-  const fresh = `${path}.${process.pid}.tmp`;
+  // One name for all runs, or each power cut would leave a file. An old one may be somebody else's, and read by all.
+  const fresh = `${path}.tmp`;
   try {
+    rmSync(fresh, { force: true });
     const file = openSync(fresh, 'w', mode);
     try {
       writeFileSync(file, text);

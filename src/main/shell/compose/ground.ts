@@ -7,6 +7,7 @@ import { PROFILE_SETTINGS_FILENAME } from '../../../shared/profile-names';
 import { activeEnvironment, type TenantConfig } from '../../../shared/tenant/config';
 import type { BundlePaths } from '../../bundle-paths';
 import { createLogFiles } from '../../host/disk/log-files';
+import { makePrivateFolder } from '../../host/disk/private-folder';
 import { createProfileFiles } from '../../host/disk/profile-files';
 import { readFileOrNull } from '../../host/disk/read-file';
 import { createSettingsDisk } from '../../host/disk/settings-disk';
@@ -58,6 +59,8 @@ export function layGround(input: LaunchInput): Ground {
   // An environment that nothing defines ends the launch here, not at the first request.
   activeEnvironment(tenant);
 
+  // A folder that was chosen from outside may be one that others share.
+  makePrivateFolder(shell.app.getPath('userData'), { own: !host.process.env.CORVANE_USER_DATA });
   const logWriter = startFieldLog(input);
   const { log } = logWriter;
   tellProfile(input, profileMove, log);

@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
@@ -83,6 +83,16 @@ test('pushes, links and channels reach the window that is open now', async () =>
   expect(window?.page.pushes).toEqual([{ channel: 'deep-link', payload: link }]);
   await shell.messages.invoke('controller', 'window:maximize');
   expect(window?.isMaximized()).toBe(true);
+});
+
+test('only their owner reads a new profile and its database', async () => {
+  const folder = join(profile, 'new');
+  const { shell, launched } = setUp({ env: { CORVANE_USER_DATA: folder } });
+  shell.app.becomeReady();
+  await launched;
+  const modeOf = (path: string) => (statSync(path).mode & 0o777).toString(8);
+  expect([modeOf(folder), modeOf(join(folder, NEW_DB_FILENAME))]).toEqual(['700', '600']);
+  shell.app.quit();
 });
 
 test('plays the downloads that the database holds, from the start on', async () => {

@@ -2,6 +2,7 @@
 export type SettingsEvent =
   | 'settings.download-cache.cleared'
   | 'settings.file.not-set-aside'
+  | 'settings.file.not-written'
   | 'settings.file.unreadable'
   | 'settings.redownload-all.refused'
   | 'settings.redownload-all.requested'
