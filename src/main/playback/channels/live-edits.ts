@@ -2,12 +2,18 @@ import type { Refusal } from '../../../shared/ipc/playback';
 import { type FieldEventName, reasonOf } from '../../../shared/log';
 import { recordOf } from '../../../shared/values/json';
 import { DONE, NO_SESSION, refused } from './answers';
-import type { PlaybackChannelPorts, PlaybackHandlers } from './ports';
+import type { NoEdits, PlaybackChannelPorts, PlaybackHandlers } from './ports';
 
 type LiveEditHandlers = Pick<PlaybackHandlers, 'diffAgainstSnapshot' | 'applyLiveChanges' | 'revertToSnapshot'>;
 
 /** Edits of the playlist on air, which the service takes only when the operator says so. */
-export function createLiveEdits({ session, loader, restoreSnapshot, log }: PlaybackChannelPorts): LiveEditHandlers {
+export function createLiveEdits({
+  session,
+  liveEdit,
+  loader,
+  restoreSnapshot,
+  log,
+}: PlaybackChannelPorts): LiveEditHandlers {
   function attemptEdit<Answer>(failed: FieldEventName, error: string, edit: () => Answer): Answer | Refusal {
     try {
       return edit();
@@ -19,19 +25,23 @@ export function createLiveEdits({ session, loader, restoreSnapshot, log }: Playb
 
   return {
     diffAgainstSnapshot: () =>
-      attemptEdit('playback.ipc.diff-failed', 'No playlist', () => {
-        const pending = session.pendingEdits(loader.prepareLivePlaylist);
-        if (pending === 'no-session') return NO_SESSION;
-        return pending === 'no-playlist' ? refused('No playlist') : { ...DONE, ...pending };
-      }),
+      attemptEdit('playback.ipc.diff-failed', 'No playlist', () =>
+        editAnswer(liveEdit.pending(loader.prepareLivePlaylist)),
+      ),
     applyLiveChanges: (saved) =>
       attemptEdit('playback.ipc.apply-failed', 'No playlist', () => {
+        if (!session.getState().isActive) return NO_SESSION;
         const playlist = loader.prepareLivePlaylist(recordOf(saved).playlist);
-        return playlist ? { ...DONE, ...session.applyLiveChanges(playlist) } : refused('No playlist');
+        return editAnswer(playlist ? liveEdit.apply(playlist) : 'no-playlist');
       }),
     revertToSnapshot: () =>
       attemptEdit('playback.ipc.revert-failed', 'Revert failed', () =>
-        session.revertPendingEdits(restoreSnapshot, loader.prepareLivePlaylist) === 'no-copy' ? NO_SESSION : DONE,
+        liveEdit.revert(restoreSnapshot, loader.prepareLivePlaylist) === 'no-copy' ? NO_SESSION : DONE,
       ),
   };
+}
+
+function editAnswer<Outcome extends object>(outcome: Outcome | NoEdits) {
+  if (outcome === 'no-session') return NO_SESSION;
+  return outcome === 'no-playlist' ? refused('No playlist') : { ...DONE, ...outcome };
 }

@@ -10,11 +10,11 @@ export interface QueuedSongs {
 }
 
 export function createQueuedSongs({
-  session,
+  asQueued,
   songPadMissing,
-}: Pick<PlaybackChannelPorts, 'session' | 'songPadMissing'>): QueuedSongs {
+}: Pick<PlaybackChannelPorts, 'asQueued' | 'songPadMissing'>): QueuedSongs {
   return {
-    asQueued: (slide) => (slide.song ? session.asQueued(slide) : slide),
+    asQueued: (slide) => (slide.song ? asQueued(slide) : slide),
     askForPad({ song }) {
       if (song && song.padUrl === null && song.padKey !== null) songPadMissing(song.padKey);
     },

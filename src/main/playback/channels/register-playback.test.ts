@@ -16,7 +16,7 @@ it('tells which requests did nothing for want of a session', () => {
     ...['play', 'pause', 'next', 'previous', 'go-to-slide', 'advance', 'quick-crossfade', 'seek'],
     ...['tap-song-strip', 'tap-song-pad', 'seek-song', 'set-song-group', 'set-song-stem', 'take-song-mix'],
     ...['set-song-master', 'set-song-full-mixer', 'set-song-lyrics', 'reset-song-live', 'set-song-capo'],
-    ...['set-volume', 'set-key-tempo', 'diff-against-snapshot', 'revert-to-snapshot'],
+    ...['set-volume', 'set-key-tempo', 'diff-against-snapshot', 'apply-live-changes', 'revert-to-snapshot'],
   ]);
   // Levels are the windows' own too, and Stop ends whatever they still show.
   expect(new Set(news())).toEqual(
@@ -218,7 +218,7 @@ it('refuses levels that it cannot read', () => {
 it('answers edits of the playlist on air', () => {
   const diff = { entries: [], anchorSlideId: null, currentSlideId: null, currentDeleted: false };
   const counts = { total: 0, upcoming: 0, current: 0, past: 0, notApplicable: 0 };
-  const { ask, logged } = createChannelRig({
+  const { ask, logged, session } = createChannelRig({
     loader: { prepareLivePlaylist: (saved) => (saved ? SERVICE : null) },
     features: {
       liveEdit: {
@@ -231,6 +231,9 @@ it('answers edits of the playlist on air', () => {
     },
   });
   expect(ask('playback:diff-against-snapshot')).toEqual({ success: true, ...diff, counts });
+  const off = ask('playback:apply-live-changes', { playlist: { id: 'playlist-1' } });
+  expect(off).toEqual({ success: false, error: 'No active session' });
+  session.start(SERVICE);
   expect(ask('playback:apply-live-changes', { playlist: { id: 'playlist-1' } })).toEqual({
     success: true,
     deferred: true,
@@ -246,7 +249,7 @@ it('brings what has just been downloaded into the service', () => {
     alsoPush: (channel) => void (channel === 'playback:backdrop-landed' && heard.push('backdrop')),
     features: {
       bedTracks: { refresh: () => ({ refreshed: true, count: 3 }) },
-      padAtEnd: { recheckReady: () => heard.push('pad at end') === 0 },
+      padAtEnd: { fileLanded: () => void heard.push('pad at end') },
       song: { padLanded: () => void heard.push('pad') },
     },
   });

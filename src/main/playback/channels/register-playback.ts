@@ -15,14 +15,14 @@ import { createWindowReports } from './window-reports';
  * What fails is answered, never thrown at a window.
  */
 export function registerPlaybackIpc(ports: PlaybackChannelPorts): void {
-  const { ipc, session } = ports;
+  const { ipc } = ports;
   const verbs = createTransportVerbs(ports);
   const songs = createQueuedSongs(ports);
   register(ipc, contract.playback, {
     ...createStarts(ports, songs),
     ...createPreviews(ports, songs),
     ...createTransport(ports, verbs),
-    ...createSongControls(session),
+    ...createSongControls(ports),
     ...createLevels(ports),
     ...createLiveEdits(ports),
   });
@@ -30,14 +30,14 @@ export function registerPlaybackIpc(ports: PlaybackChannelPorts): void {
   takeDownloads(ports);
 }
 
-function takeDownloads({ session, downloads, log }: PlaybackChannelPorts): void {
+function takeDownloads({ session, song, padAtEnd, bedTracks, downloads, log }: PlaybackChannelPorts): void {
   downloads.onDownloadComplete((fileId) => {
-    const { refreshed, count = 0 } = session.refreshGroupBedTracks(null);
+    const { refreshed, count = 0 } = bedTracks.refresh(null);
     if (refreshed) log.event('playback.bed.refreshed-on-download', { fileId, count });
   });
   downloads.onFileDownloaded((fileId) => {
-    session.recheckPadAtEnd();
-    session.song.padLanded();
+    padAtEnd.fileLanded();
+    song.padLanded();
     session.backdropLanded(fileId);
   });
 }

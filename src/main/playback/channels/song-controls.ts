@@ -1,7 +1,6 @@
 import { readId } from '../../utils/read-id';
-import type { PlaybackSession } from '../session/session';
 import { onAirOnly } from './answers';
-import type { PlaybackHandlers } from './ports';
+import type { PlaybackChannelPorts, PlaybackHandlers } from './ports';
 
 type SongHandlers = Pick<
   PlaybackHandlers,
@@ -19,8 +18,7 @@ type SongHandlers = Pick<
 >;
 
 /** The operator's controls of the song on air, which reads what they set. */
-export function createSongControls(session: PlaybackSession): SongHandlers {
-  const { song } = session;
+export function createSongControls({ session, song }: Pick<PlaybackChannelPorts, 'session' | 'song'>): SongHandlers {
   const onAir = onAirOnly(session);
   const ofSlide = (act: (slideId: string, value: unknown) => void) =>
     onAir((asked: unknown, value?: unknown) => {

@@ -17,7 +17,7 @@ type StartHandlers = Pick<
 
 /** The doors to a session. A playlist waits for the Play that follows; everything else plays at once. */
 export function createStarts(ports: PlaybackChannelPorts, { asQueued, askForPad }: QueuedSongs): StartHandlers {
-  const { session, loader, arrangements, log } = ports;
+  const { session, song, loader, arrangements, log } = ports;
 
   /** A window can't read a failure: the log is told of it, and the operator that nothing plays. */
   function attemptStart<Answer>(failed: FieldEventName, item: LogPayload, start: () => Answer): Answer | Refusal {
@@ -61,7 +61,7 @@ export function createStarts(ports: PlaybackChannelPorts, { asQueued, askForPad 
           log.warn('playback.start.refused', { playlistId, reason: outcome.refused });
           return refused(outcome.refused);
         }
-        for (const musicKey of session.song.missingPadKeys()) ports.songPadMissing(musicKey);
+        for (const musicKey of song.missingPadKeys()) ports.songPadMissing(musicKey);
         return DONE;
       });
     },

@@ -29,6 +29,7 @@ type TransportHandlers = Pick<
 >;
 
 type Ports = Pick<PlaybackChannelPorts, 'session' | 'output'>;
+type TransportPorts = Ports & Pick<PlaybackChannelPorts, 'bedTracks'>;
 
 export function createTransportVerbs(ports: Ports): TransportVerbs {
   const { session } = ports;
@@ -44,8 +45,8 @@ export function createTransportVerbs(ports: Ports): TransportVerbs {
   };
 }
 
-export function createTransport(ports: Ports, verbs: TransportVerbs): TransportHandlers {
-  const { session, output } = ports;
+export function createTransport(ports: TransportPorts, verbs: TransportVerbs): TransportHandlers {
+  const { session, output, bedTracks } = ports;
   const onAir = onAirOnly(session);
   return {
     play: onAir(verbs.play),
@@ -72,7 +73,7 @@ export function createTransport(ports: Ports, verbs: TransportVerbs): TransportH
     },
     getSession: session.getSessionDescriptor,
     getOutputWindowState: () => ({ open: output.isOpen() }),
-    refreshGroupBedTracks: (groupId) => session.refreshGroupBedTracks(readId(groupId)),
+    refreshGroupBedTracks: (groupId) => bedTracks.refresh(readId(groupId)),
   };
 }
 

@@ -7,10 +7,9 @@ import type { TransportVerbs } from './transport';
 
 /** What the playing windows report. What can't be read is dropped: nobody waits for an answer. */
 export function createWindowReports(
-  { session, countIn, push, log }: PlaybackChannelPorts,
+  { session, song, countIn, push, log }: PlaybackChannelPorts,
   verbs: TransportVerbs,
 ): HandlersOf<typeof reports> {
-  const { song } = session;
   return {
     reportMediaTime(raw) {
       const report = readMediaTimeReport(raw);

@@ -2,7 +2,7 @@ import type { SlideshowEntry, StoredGroupBackground } from '../../../shared/play
 import { audioOf, type SlideDocument } from '../../../shared/slides/document';
 import { projectBedConfig } from '../../../shared/slides/slideshow/settings';
 import { isObject, type JsonRecord, numberOrNull, textOrNull } from '../../../shared/values/json';
-import type { PrepareSlideInput } from './prepare-slide';
+import type { PrepareSlideInput } from './slide-input';
 
 /** What a slideshow's own row says of it, for the expansion that puts its slides in its place. */
 export function slideshowFacts({ slide, childCount }: PrepareSlideInput, rotation: JsonRecord) {

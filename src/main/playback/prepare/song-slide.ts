@@ -6,7 +6,7 @@ import { playbackRateOf } from '../../../shared/timing/key-tempo';
 import { bool } from '../../../shared/values/json';
 import { songBackdropOf } from './backdrop';
 import { namedMedia } from './files';
-import type { Preparation } from './prepare-slide';
+import type { Preparation } from './slide-input';
 
 /** The stored slide as its song: one whose slot doesn't read, or whose song isn't here, stays a song without a download. */
 export function prepareSongSlide(

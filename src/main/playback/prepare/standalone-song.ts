@@ -1,7 +1,7 @@
 import { DOCUMENT_VERSION } from '../../../shared/slides/document';
 import { normalise } from '../../../shared/slides/normalise';
 import { type SongContentToWrite, write } from '../../../shared/songs/slide/song-slot';
-import type { StoredSlide } from './prepare-slide';
+import type { StoredSlide } from './slide-input';
 
 /** The row that a song slide would have: nothing but its song, which brings its own file. */
 export function standaloneSongRow(content: SongContentToWrite, slideId: string): StoredSlide {

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { SlideDocument } from '../../../shared/slides/document';
 import { namedFile, onlySlide, preparation } from '../testing/preparation';
-import type { Preparation, StoredSlide } from './prepare-slide';
+import type { Preparation, StoredSlide } from './slide-input';
 import { prepareStoredSlide } from './stored-slide';
 
 const prepared = (slide: Partial<StoredSlide>, given: Preparation = preparation()) =>

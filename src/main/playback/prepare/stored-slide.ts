@@ -14,7 +14,7 @@ import { bool, isObject, type JsonRecord, nonEmptyString, numberOrNull, textOrNu
 import { audioBackdropOf } from './backdrop';
 import { namedMedia, playedFrom } from './files';
 import { slideQualifiesForCcli } from './licence';
-import type { Preparation, PrepareSlideInput, StoredSlide } from './prepare-slide';
+import type { Preparation, PrepareSlideInput, StoredSlide } from './slide-input';
 import { slideshowFacts, storedBackground } from './slideshow-entry';
 import { prepareTransition } from './transition';
 

@@ -1,44 +1,54 @@
-import type { Backdrop } from '../../../shared/playback/prepared-slide';
-import { nonEmptyString } from '../../../shared/values/json';
+import type { Backdrop, PreparedSlide } from '../../../shared/playback/prepared-slide';
 import { sessionDescriptorOf, sessionSnapshotOf } from '../records/session-records';
 import { createSessionEnd } from './end';
 import { createLevelControls } from './levels';
-import type { SessionForFeatures } from './ports/features';
+import type { SessionFeatures, SessionForFeatures } from './ports/features';
 import type { SessionPorts } from './ports/session-ports';
+import type { PreparedPlaylist } from './ports/start';
 import type { PlaybackSession } from './session';
 import { createSlideClock } from './slide/clock';
+import { createHolds } from './slide/holds';
 import { createLoadSlide } from './slide/load';
+import { createPauseFade } from './slide/pause-fade';
 import { createRetiming } from './slide/retiming';
 import { createRunSlide } from './slide/run';
-import { createSessionStarts } from './start';
+import { createSessionStarts, normaliseFinalAction } from './start';
 import type { SessionCore } from './state/core';
+import { inPlace, type SongOnAirRecord } from './state/live-session';
 import { createPublishing } from './state/publishing';
-import { type RunningSession, slideOnAir } from './state/running-session';
+import type { RunningSession } from './state/running-session';
 import { createSessionTimers } from './state/timers';
 import { createAutomaticAdvance } from './transport/automatic-advance';
 import { createCrossfades } from './transport/crossfades';
-import { createHolds } from './transport/holds';
+import { createEndPresses } from './transport/end-presses';
 import { createItemEnd } from './transport/item-end';
 import { createEndPlaylist } from './transport/playlist-end';
 import { createSteps } from './transport/steps';
 import { createWindowReports } from './window-reports';
 
-export function createPlaybackSession(ports: SessionPorts): PlaybackSession {
+/** The features are made over the session, and handed on to whoever else calls them. */
+export function createPlaybackSession<Features extends SessionFeatures>(
+  ports: SessionPorts,
+  featuresFor: (session: SessionForFeatures) => Features,
+): { readonly session: PlaybackSession; readonly features: Features } {
+  const features = featuresFor(forFeatures());
   const core: SessionCore = {
     ports,
     timers: createSessionTimers(ports.timers),
     diagnostics: ports.diagnosticsFor(() => core.live),
-    features: ports.featuresFor(forFeatures()),
+    features,
     live: null,
     occupancyId: 0,
   };
-  const { diagnostics, features } = core;
+  const { diagnostics } = core;
 
   // Each is made over those before it; what happens in one is heard above it as an event alone.
   const publishing = createPublishing(core);
   const clock = createSlideClock(core, (live, silence) => advance.ticked(live, silence));
+  const holds = createHolds(core, clock, publishing);
+  const pauseFade = createPauseFade(core, holds);
   const loadSlide = createLoadSlide(core, clock);
-  const runSlide = createRunSlide(core, clock, publishing);
+  const runSlide = createRunSlide(core, clock, publishing, pauseFade);
   const crossfades = createCrossfades(core, {
     clock,
     publishing,
@@ -46,12 +56,12 @@ export function createPlaybackSession(ports: SessionPorts): PlaybackSession {
     runSlide,
     slideEnded: (live, targetIndex) => advance.recordEnd(live, targetIndex),
   });
-  const holds = createHolds(core, clock, publishing);
-  const advance = createAutomaticAdvance(core, publishing, crossfades, holds);
+  const advance = createAutomaticAdvance(core, publishing, crossfades, holds, pauseFade);
   const endPlaylist = createEndPlaylist(core, clock, publishing);
-  const steps = createSteps(core, { clock, publishing, loadSlide, runSlide, crossfades, endPlaylist });
+  const steps = createSteps(core, { clock, publishing, loadSlide, pauseFade, runSlide, crossfades, endPlaylist });
+  const endPresses = createEndPresses(core, { publishing, pauseFade, runSlide, crossfades });
   const itemEnd = createItemEnd(core, clock, publishing);
-  const retiming = createRetiming(core, clock, publishing, runSlide);
+  const retiming = createRetiming(core, clock, publishing, pauseFade, runSlide);
   const end = createSessionEnd(core, publishing);
   const starts = createSessionStarts(core, {
     publishing,
@@ -60,7 +70,7 @@ export function createPlaybackSession(ports: SessionPorts): PlaybackSession {
     driverOf: (tag) => ports.driverFor(tag, steps, { ...itemEnd, isPlaying: () => core.live?.isPlaying ?? false }),
   });
 
-  return {
+  const session: PlaybackSession = {
     ...starts,
     stop: end.stop,
     fadeOut: end.fadeOut,
@@ -78,8 +88,7 @@ export function createPlaybackSession(ports: SessionPorts): PlaybackSession {
     seek: (slideElapsedSec) => core.live?.driver.seek(slideElapsedSec),
     advance: () => core.live?.driver.advance(),
     quickCrossfade: steps.crossfadeNow,
-    togglePauseAtEnd: () => ({ pauseAtEnd: false }),
-    togglePadAtEnd: () => ({ padAtEnd: false }),
+    ...endPresses,
     countInChanged() {
       const { live } = core;
       if (live?.tag !== 'playlist' || !live.isPlaying || live.transitionState !== 'idle') return;
@@ -89,21 +98,13 @@ export function createPlaybackSession(ports: SessionPorts): PlaybackSession {
     logControl: diagnostics.control,
 
     ...createLevelControls(core, publishing, retiming),
-    ...createWindowReports(core, { clock, publishing, runSlide, advance }),
+    ...createWindowReports(core, { clock, publishing, pauseFade, runSlide, advance }),
 
-    recheckPadAtEnd() {
-      const { live } = core;
-      const slide = live && slideOnAir(live);
-      if (slide && features.padAtEnd.recheckReady(slide, live.occupancyId)) publishing.broadcast();
-    },
     backdropLanded(fileId) {
       if (!core.live?.slides.some(({ audioBackdrop }) => hasFile(audioBackdrop, fileId))) return;
       ports.push('playback:backdrop-landed', { fileId });
       ports.log.event('playback.backdrop.landed', { fileId });
     },
-    refreshGroupBedTracks: features.bedTracks.refresh,
-    song: features.song,
-    asQueued: (slide) => ports.expand([{ ...slide, transition: null }])[0] ?? slide,
 
     getPublicState: publishing.publicState,
     getState: () =>
@@ -113,34 +114,35 @@ export function createPlaybackSession(ports: SessionPorts): PlaybackSession {
       }),
     getPlaylistInfo: () => core.live && publishing.playlistInfo(core.live),
     getSessionDescriptor: () => core.live && sessionDescriptorOf(core.live, publishing.playlistInfo(core.live)),
-
-    applyLiveChanges: features.liveEdit.apply,
-    pendingEdits: features.liveEdit.pending,
-    revertPendingEdits: features.liveEdit.revert,
-
-    reportPlaybackFailure(positionSec, reason) {
-      const position = typeof positionSec === 'number' && Number.isFinite(positionSec) ? Math.max(0, positionSec) : 0;
-      features.reports.failPlay(position, nonEmptyString(reason) ? reason : 'Media error');
-    },
-    flushReportBatch: features.reports.flush,
-    stopReporting: features.reports.stopPosting,
   };
+  return { session, features };
 
   function forFeatures(): SessionForFeatures {
     /** Without a session there is nothing to do. */
-    const onAir = (act: (live: RunningSession) => void) => () => {
-      if (core.live) act(core.live);
-    };
+    const onAir =
+      <Args extends readonly unknown[]>(act: (live: RunningSession, ...args: Args) => void) =>
+      (...args: Args) => {
+        if (core.live) act(core.live, ...args);
+      };
     return {
       live: () => core.live,
+      changeQueue: onAir((live, slides: readonly PreparedSlide[]) => {
+        live.slides = inPlace(slides);
+      }),
+      changeSong: onAir((live, record: SongOnAirRecord) => {
+        live.song = record;
+      }),
+      changePlaylist: onAir((live, { title, finalAction }: Pick<PreparedPlaylist, 'title' | 'finalAction'>) => {
+        live.playlistTitle = title ?? live.playlistTitle;
+        if (finalAction !== null) live.finalAction = normaliseFinalAction(finalAction);
+      }),
       announceQueue: onAir((live) => publishing.announceQueue(live)),
       broadcast: () => publishing.broadcast(),
       retime: onAir((live) => retiming.retime(live)),
-      changeRate: (rate) => onAir((live) => retiming.changeRate(live, rate))(),
+      changeRate: onAir((live, rate: number) => retiming.changeRate(live, rate)),
       replan: onAir((live) => runSlide(live)),
-      seek: (slideElapsedSec) => core.live?.driver.seek(slideElapsedSec),
-      landFadedHold: onAir((live) => holds.land(live)),
-      releaseFadedHold: () => core.live !== null && holds.releaseFaded(core.live),
+      seek: onAir((live, slideElapsedSec: number) => live.driver.seek(slideElapsedSec)),
+      timeline: (category, message, details) => core.diagnostics.timeline(category, message, details),
     };
   }
 }

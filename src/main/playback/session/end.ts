@@ -20,13 +20,13 @@ export function createSessionEnd(core: SessionCore, publishing: Publishing): Ses
   function takeOffAir(live: RunningSession): void {
     timers.stop('tick');
     timers.stop('landing');
+    timers.stop('fade-to-pause');
     timers.stop('push');
     timers.stop('end-fade');
     live.endFade?.finish();
     features.liveEdit.reset();
     closePlay(core, live);
     core.live = null;
-    features.pauseFade.reset();
     features.padAtEnd.reset();
     features.song.ended();
     features.reports.leaveGroupEntry();

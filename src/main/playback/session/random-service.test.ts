@@ -33,6 +33,7 @@ const STEPS: Record<string, (rig: Rig) => unknown> = {
   previous: ({ session }) => session.previous(),
   advance: ({ session }) => session.advance(),
   'crossfade now': ({ session }) => session.quickCrossfade(),
+  'pause at end': ({ session }) => session.togglePauseAtEnd(),
   'jump to the first slide': ({ session }) => session.goToSlideByOperator(0),
   'jump to a slide that is not there': ({ session }) => session.goToSlideByOperator(9),
   'seek back': ({ session }) => session.seek(1),

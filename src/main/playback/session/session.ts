@@ -2,8 +2,6 @@ import type { SplitTrackVolumes } from '../../../shared/ipc/playback';
 import type { MediaTimeReport } from '../../../shared/ipc/playback-reports';
 import type { PadPurpose, PreparedSlide } from '../../../shared/playback/prepared-slide';
 import type {
-  LiveApplyOutcome,
-  LiveDiff,
   PlaybackPlaylistInfo,
   PlaybackPublicState,
   PlaybackSessionSnapshot,
@@ -11,7 +9,6 @@ import type {
 } from '../../../shared/playback/session-records';
 import type { StoredRigs } from '../../../shared/settings/rigs';
 import type { ControlVerb } from './ports/diagnostics';
-import type { GroupBedTracks, PreparesPlaylist, SongOnAir } from './ports/features';
 import type {
   LibraryMediaItem,
   OneSlideStartOutcome,
@@ -47,7 +44,9 @@ export interface PlaybackSession {
   /** Releases a hold. */
   advance(): void;
   quickCrossfade(): void;
+  /** The slide on air fades to black at its end and holds; one without an end does so at once. */
   togglePauseAtEnd(): { readonly pauseAtEnd: boolean };
+  /** The slide on air ends on a pad in its key, which holds. */
   togglePadAtEnd(): { readonly padAtEnd: boolean };
   /** The count-in in force has changed. */
   countInChanged(): void;
@@ -69,25 +68,11 @@ export interface PlaybackSession {
   handleMediaError(report: unknown): void;
   setCurrentBedTrack(report: unknown): void;
 
-  /** A file was downloaded. */
-  recheckPadAtEnd(): void;
+  /** A file was downloaded, maybe a backdrop of the queue. */
   backdropLanded(fileId: string): void;
-  refreshGroupBedTracks: GroupBedTracks['refresh'];
-
-  readonly song: SongOnAir;
-  /** The slide as the queue would hold it: expanded alone, without its connector. */
-  asQueued(slide: PreparedSlide): PreparedSlide;
 
   getPublicState(): PlaybackPublicState | null;
   getState(): PlaybackSessionSnapshot;
   getPlaylistInfo(): PlaybackPlaylistInfo | null;
   getSessionDescriptor(): SessionDescriptor | null;
-
-  applyLiveChanges(persisted: PreparedPlaylist): LiveApplyOutcome;
-  pendingEdits(load: PreparesPlaylist): LiveDiff | 'no-session' | 'no-playlist';
-  revertPendingEdits(restore: (copy: unknown) => void, load: PreparesPlaylist): 'reverted' | 'no-copy';
-
-  reportPlaybackFailure(positionSec: unknown, reason: unknown): void;
-  flushReportBatch(): Promise<void>;
-  stopReporting(): void;
 }

@@ -147,10 +147,7 @@ it('lets a loop go on for ever, unless its lap is the end of the slide', () => {
   rig.session.handleOutputMediaEnded(lap);
   expect(rig.session.getState().isPlaying).toBe(true);
 
-  const live = rig.forFeatures()?.live();
-  if (!live) throw new Error('Nothing is on air');
-  live.endOverride = 'pauseAtEnd';
-  rig.forFeatures()?.replan();
+  rig.session.togglePauseAtEnd();
   expect(rig.session.getPublicState()?.lapIsSlideEnd).toBe(true);
   rig.session.handleOutputMediaEnded(lap);
   expect(rig.session.getState()).toMatchObject({ transitionState: 'waiting_advance', isPlaying: false });

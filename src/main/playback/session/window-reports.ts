@@ -7,6 +7,7 @@ import { type AdvanceTriggers, evaluateTriggers, mediaEndOf } from '../timing/ad
 import { chooseTimeSource, hasMediaClock, isPreSeekReport, mediaElapsedOf } from '../timing/time-source';
 import type { PlaybackSession } from './session';
 import type { SlideClock } from './slide/clock';
+import type { PauseFade } from './slide/pause-fade';
 import type { RunSlide } from './slide/run';
 import type { SessionCore } from './state/core';
 import type { RunningCrossfade } from './state/live-session';
@@ -27,13 +28,14 @@ export type WindowReports = Pick<
 export interface ReportParts {
   readonly clock: SlideClock;
   readonly publishing: Publishing;
+  readonly pauseFade: PauseFade;
   readonly runSlide: RunSlide;
   readonly advance: AutomaticAdvance;
 }
 
 export function createWindowReports(core: SessionCore, parts: ReportParts): WindowReports {
   const { ports, diagnostics, features } = core;
-  const { clock, publishing, runSlide, advance } = parts;
+  const { clock, publishing, pauseFade, runSlide, advance } = parts;
 
   /** The first report comes before the slide is heard; a player that opened elsewhere is sent to the resume point. */
   function openAtHeldStart(live: RunningSession, slide: PreparedSlide, report: MediaTimeReport, heldSec: number): void {
@@ -70,7 +72,7 @@ export function createWindowReports(core: SessionCore, parts: ReportParts): Wind
     }
     const endSec = mediaEndOf(triggers, duration);
     const lapCameRound = currentTime < Math.max(0, endSec - triggers.pauseFadeSec);
-    if (triggers.pauseFadeStarted && lapCameRound && endingLapSec(live) !== null) features.pauseFade.liftForReplan();
+    if (triggers.pauseFadeStarted && lapCameRound && endingLapSec(live) !== null) pauseFade.liftForNextLap(live);
     advance.fire(live, evaluateTriggers(triggers, currentTime, endSec));
   }
 
@@ -105,7 +107,11 @@ export function createWindowReports(core: SessionCore, parts: ReportParts): Wind
       const fade = fadeBringing(live, reported);
       if (fade) live.playedOutId = fade.incomingOccupancyId;
       if (isStale(live, reported)) return diagnostics.timeline('nav', 'advance-ended-stale', { reported });
-      if (live.crossfade) return diagnostics.timeline('nav', 'advance-ended-transitioning', { reported });
+      if (live.crossfade) {
+        // The operator may yet keep the slide on air, to hold at its end.
+        if (live.playedOutId !== live.crossfade.incomingOccupancyId) live.playedOutId = live.occupancyId;
+        return diagnostics.timeline('nav', 'advance-ended-transitioning', { reported });
+      }
       const loopsOn = slideOnAir(live)?.loop && endingLapSec(live) === null;
       if (loopsOn || !live.isPlaying || isFromBeforeSeek(live, report.currentTime)) return;
       const { triggers } = live;

@@ -23,6 +23,8 @@ export function createChannelRig({ loader, arrangements, playedFromDownloads, ..
   registerPlaybackIpc({
     ipc: { handle: claim, on: claim, handleSync: claim },
     session: rig.session,
+    ...rig.features,
+    asQueued: (slide) => slide,
     push: (channel, ...[payload]) => void pushed.push([channel, payload]),
     log: rig.log,
     output: { isOpen: () => true, raise: () => void done.push('raise') },

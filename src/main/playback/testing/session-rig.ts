@@ -4,15 +4,20 @@ import type { CountIn } from '../../../shared/settings/count-in';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import { createPlaybackDiagnostics } from '../diagnostics/playback-diagnostics';
 import { createSessionDriver } from '../drivers/session-driver';
+import { noFeatures } from '../features/no-features';
+import type { PlaybackFeatures } from '../features/playback-features';
 import { createPlaybackSession } from '../session/create-session';
-import type { SessionFeatures, SessionForFeatures } from '../session/ports/features';
-import { noFeatures } from '../session/ports/no-features';
+import type { SessionForFeatures } from '../session/ports/features';
+import type { SessionPorts } from '../session/ports/session-ports';
 import { createFakeTime } from './fake-time';
 import { createFakeWindow, type Told } from './fake-window';
 import { film } from './slides';
 
+type PartialFeatures = { readonly [Feature in keyof PlaybackFeatures]?: Partial<PlaybackFeatures[Feature]> };
+
 export interface RigOptions {
-  readonly features?: { readonly [Feature in keyof SessionFeatures]?: Partial<SessionFeatures[Feature]> };
+  /** A part that is left out does nothing. */
+  readonly features?: PartialFeatures | ((session: SessionForFeatures) => PartialFeatures);
   readonly countIn?: CountIn;
   /** The length of each file, as probed and as the window plays it. */
   readonly fileSeconds?: Readonly<Record<string, number>>;
@@ -44,7 +49,7 @@ export function createSessionRig(options: RigOptions = {}) {
     : createFakeWindow({ time, fileSeconds, session: () => session, ...(messageMs && { messageMs }) });
   let forFeatures: SessionForFeatures | null = null;
 
-  const session = createPlaybackSession({
+  const ports: SessionPorts = {
     push(channel, ...[payload]) {
       const push = [channel, payload] as unknown as Told;
       told.push(push);
@@ -72,13 +77,14 @@ export function createSessionRig(options: RigOptions = {}) {
     countIn: () => countIn,
     driverFor: createSessionDriver,
     diagnosticsFor: (live) => createPlaybackDiagnostics({ log: noting, mediaFacts: NO_FACTS, session: live }),
-    featuresFor(offered) {
-      forFeatures = offered;
-      return withFeatures(features);
-    },
+  };
+  const { session, features: made } = createPlaybackSession(ports, (offered) => {
+    forFeatures = offered;
+    return withFeatures(typeof features === 'function' ? features(offered) : features);
   });
   return {
     session,
+    features: made,
     time,
     log,
     window,
@@ -98,11 +104,10 @@ export function createSessionRig(options: RigOptions = {}) {
 const NO_FACTS = { describe: () => null, headerHex: () => null };
 const nothing = () => undefined;
 
-function withFeatures(features: NonNullable<RigOptions['features']>): SessionFeatures {
+function withFeatures(features: PartialFeatures): PlaybackFeatures {
   return {
     song: { ...noFeatures.song, ...features.song },
     padAtEnd: { ...noFeatures.padAtEnd, ...features.padAtEnd },
-    pauseFade: { ...noFeatures.pauseFade, ...features.pauseFade },
     exitBridge: { ...noFeatures.exitBridge, ...features.exitBridge },
     liveEdit: { ...noFeatures.liveEdit, ...features.liveEdit },
     levels: { ...noFeatures.levels, ...features.levels },

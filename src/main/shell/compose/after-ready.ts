@@ -1,8 +1,8 @@
 import type { Connection } from '../../db/connection';
 import { registerShellIpc } from '../channels/shell-channels';
 import { runQuitTeardown } from '../quit-teardown';
+import type { Launch } from './before-ready';
 import { composeDatabase } from './database';
-import type { Launch } from './launch';
 import { composeMediaRoute } from './media';
 import { noHeldMedia } from './not-yet';
 import { type ComposedPlayback, composePlayback } from './playback';

@@ -1,21 +1,15 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { runDetached } from '../../host/programs';
-import { createSingleClaimIpc, type SingleClaimIpc } from '../../utils/single-claim-ipc';
+import { createSingleClaimIpc } from '../../utils/single-claim-ipc';
 import { disableBackgroundThrottling } from '../boot/background-throttling';
 import { bootstrap } from '../boot/bootstrap';
 import { createDeepLinkRouter, registerProtocolHandler, withRegisteredScheme } from '../boot/protocol';
 import { handleSquirrelHook } from '../boot/squirrel-hooks';
-import { type Controller, composeController } from './controller';
+import type { Launch } from './before-ready';
+import { composeController } from './controller';
 import { composeDatabaseGate } from './database';
-import { type Ground, type LaunchInput, layGround } from './ground';
+import { type LaunchInput, layGround } from './ground';
 import { composeMigrationAbortScreen } from './migration-abort';
-
-/** What exists before the application is ready; every composer takes from it what its module needs. */
-export interface Launch extends Ground {
-  readonly controller: Controller;
-  /** Where modules claim their channels, never the shell's own messages: a second claim must not end the launch. */
-  readonly channels: SingleClaimIpc;
-}
 
 /**
  * The whole launch, in the order in which things happen. Nothing may wait before the gate has passed: the browser takes its

@@ -19,7 +19,7 @@ import { createSettingsRepository, speakersSetting } from '../../settings/settin
 import { createPushService, type Push } from '../../utils/push-service';
 import { register } from '../../utils/register';
 import { applyExternalLinkPolicy } from '../window/link-policy';
-import type { Launch } from './launch';
+import type { Launch } from './before-ready';
 
 /** What playback takes of the output window. */
 export interface ComposedOutputWindow {

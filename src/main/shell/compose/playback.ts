@@ -6,11 +6,11 @@ import { registerPlaybackIpc } from '../../playback/channels/register-playback';
 import { createMediaFacts } from '../../playback/diagnostics/media-facts';
 import { createPlaybackDiagnostics } from '../../playback/diagnostics/playback-diagnostics';
 import { createSessionDriver } from '../../playback/drivers/session-driver';
+import { noFeatures } from '../../playback/features/no-features';
 import { createPlaybackSession } from '../../playback/session/create-session';
-import { noFeatures } from '../../playback/session/ports/no-features';
 import { countInInForce } from '../../playback/timing/count-in-in-force';
 import { createSettingsRepository } from '../../settings/settings-repository';
-import type { Launch } from './launch';
+import type { Launch } from './before-ready';
 import { notYetInService } from './not-yet';
 import { composeOutputWindow } from './output-window';
 import { composePreparedSlides } from './prepared-slides';
@@ -43,18 +43,20 @@ export function composePlayback(
     fs: { sizeOf, readFirstBytes },
   });
 
-  const session = createPlaybackSession({
-    ...slides.forSession,
-    push: output.push,
-    clock: steadyClock,
-    timers,
-    log,
-    display: output.sessionDisplay,
-    countIn: countIn.countIn,
-    driverFor: createSessionDriver,
-    diagnosticsFor: (live) => createPlaybackDiagnostics({ log, mediaFacts, session: live }),
-    featuresFor: () => noFeatures,
-  });
+  const { session, features } = createPlaybackSession(
+    {
+      ...slides.forSession,
+      push: output.push,
+      clock: steadyClock,
+      timers,
+      log,
+      display: output.sessionDisplay,
+      countIn: countIn.countIn,
+      driverFor: createSessionDriver,
+      diagnosticsFor: (live) => createPlaybackDiagnostics({ log, mediaFacts, session: live }),
+    },
+    () => noFeatures,
+  );
   controller.onClosed(session.dispose);
 
   function markFileUsed(fileId: string): void {
@@ -64,6 +66,11 @@ export function composePlayback(
 
   registerPlaybackIpc({
     ...notYetInService(slides.loader),
+    song: features.song,
+    liveEdit: features.liveEdit,
+    bedTracks: features.bedTracks,
+    padAtEnd: features.padAtEnd,
+    asQueued: slides.asQueued,
     arrangements: slides.arrangements,
     ipc: channels.ipc,
     session,
@@ -79,7 +86,7 @@ export function composePlayback(
   });
 
   return {
-    stopReporting: session.stopReporting,
+    stopReporting: features.reports.stopPosting,
     endSession: session.dispose,
     closeOutput: () => void output.close(),
   };

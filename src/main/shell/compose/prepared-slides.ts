@@ -1,4 +1,5 @@
 import { type Log, reasonOf } from '../../../shared/log';
+import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
 import { buildExpansionChain, expandPlaylist } from '../../playback/expansion/chain';
 import { DEFAULT_EXPANSION_IDS, expansionRegistry } from '../../playback/expansion/registry';
 import { type ArrangementSlides, createArrangementSlides } from '../../playback/prepare/arrangement-slides';
@@ -15,6 +16,8 @@ import type { Repositories } from './repositories';
 export interface PreparedSlides {
   readonly loader: PlaylistLoader;
   readonly arrangements: ArrangementSlides;
+  /** The slide as the queue would hold it: expanded alone, without its connector. */
+  readonly asQueued: (slide: PreparedSlide) => PreparedSlide;
   readonly forSession: Pick<SessionPorts, 'expand' | 'prepareSingle' | 'files'>;
 }
 
@@ -48,6 +51,7 @@ export function composePreparedSlides(
     log,
   });
   const chain = buildExpansionChain(plugins, registry, DEFAULT_EXPANSION_IDS);
+  const expand = (slides: readonly PreparedSlide[]) => expandPlaylist(slides, chain, log);
 
   return {
     loader,
@@ -55,8 +59,9 @@ export function composePreparedSlides(
       getArrangement: arrangements.get,
       prepareStandaloneSong: loader.prepareStandaloneSong,
     }),
+    asQueued: (slide) => expand([{ ...slide, transition: null }])[0] ?? slide,
     forSession: {
-      expand: (slides) => expandPlaylist(slides, chain, log),
+      expand,
       prepareSingle: (item) => prepareSingleItemSlide(item, fileOf(item.fileId), licence.ccliOverlayTextFor(item)),
       files: { getByIds: (fileIds) => readInService(() => filesInService.getByIds(fileIds), [], log) },
     },

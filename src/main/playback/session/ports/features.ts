@@ -1,27 +1,32 @@
 import type { PadPurpose, PreparedSlide, PreparedTransition } from '../../../../shared/playback/prepared-slide';
-import type { LiveApplyOutcome, LiveDiff } from '../../../../shared/playback/session-records';
-import type { LiveSession } from '../state/live-session';
+import type { LiveSession, SongOnAirRecord } from '../state/live-session';
 import type { RunningSession } from '../state/running-session';
+import type { PlaybackDiagnostics } from './diagnostics';
 import type { GroupExit } from './driver';
 import type { PreparedPlaylist } from './start';
 
-/** What plays around the transport. Each is made once, over the session, and holds no copy of the queue. */
+/** What plays around the transport, as far as the session itself calls it. Each is made once, over the session. */
 export interface SessionFeatures {
   readonly song: SongOnAir;
   readonly padAtEnd: PadAtEnd;
-  readonly pauseFade: PauseFade;
   readonly exitBridge: ExitBridge;
   readonly liveEdit: LiveEdit;
   readonly levels: LiveLevels;
-  readonly bedTracks: GroupBedTracks;
   readonly reports: PlayReports;
 }
 
-export type FeaturesFactory = (session: SessionForFeatures) => SessionFeatures;
-
-/** The session as its features see it: they read the running one, and change its queue only whole. */
+/** The session as its features see it: they read the running one, and change it only through what is offered here. */
 export interface SessionForFeatures {
-  live(): RunningSession | null;
+  /** Null while nothing is on air. */
+  live(): SessionInView | null;
+  /**
+   * Puts another queue in place of the one that plays, each slide numbered by its place. The windows hear only of slides
+   * that were replaced: a changed slide is a new one.
+   */
+  changeQueue(slides: readonly PreparedSlide[]): void;
+  changeSong(record: SongOnAirRecord): void;
+  /** Takes the title and the final action as they are stored now; what is null there stays. */
+  changePlaylist(stored: Pick<PreparedPlaylist, 'title' | 'finalAction'>): void;
   /** Tells the controller of a changed queue. */
   announceQueue(): void;
   broadcast(): void;
@@ -32,13 +37,16 @@ export interface SessionForFeatures {
   /** Plans the end of the slide on air anew, when it plays. */
   replan(): void;
   seek(slideElapsedSec: number): void;
-  /** Fade to pause has run: the slide holds on black. */
-  landFadedHold(): void;
-  /** Undoes that hold; answers true when it started the transport. */
-  releaseFadedHold(): boolean;
+  readonly timeline: PlaybackDiagnostics['timeline'];
 }
 
-/** The multitrack song playing now, as its engine reports it and the operator changes it for this play. */
+/** The running session itself: what was read of it a moment ago may have changed, though never a slide or a record. */
+export type SessionInView = Readonly<Omit<LiveSession, 'slides'>> &
+  Readonly<Pick<RunningSession, 'crossfade' | 'endOverride' | 'fileDurationSec' | 'bedTrack'>> & {
+    readonly slides: readonly PreparedSlide[];
+  };
+
+/** The multitrack song playing now. */
 export interface SongOnAir {
   /**
    * The slide's length on the session's clock, from its file's own: without an end while a pad is coming or holding.
@@ -51,34 +59,16 @@ export interface SongOnAir {
   fadeCalledOff(): void;
   /** Lets a holding pad go into the song; false when none holds. */
   releasePad(): boolean;
-  padLanded(): void;
-  missingPadKeys(): readonly string[];
-
-  takeOrder(report: unknown): void;
-  takePad(report: unknown): void;
-  takeLock(report: unknown): void;
-  takeMix(report: unknown): void;
-
-  tapStrip(itemId: string): void;
-  tapPad(): void;
-  /** Seconds of the song's own order, as the strip draws it. */
-  seekDrawn(drawnSec: number): void;
-  setGroup(slideId: string, change: unknown): void;
-  setStem(slideId: string, change: unknown): void;
-  takeStartingMix(slideId: string, mix: unknown): void;
-  setMaster(slideId: string, level: unknown): void;
-  setFullMixer(slideId: string, on: unknown): void;
-  setLyrics(slideId: string, choice: unknown): void;
-  setCapo(slideId: string, fret: unknown): void;
-  resetLive(slideId: string): void;
 }
 
 /** The pads that the operator puts after the slide on air. */
 export interface PadAtEnd {
   isOffered(slide: PreparedSlide): boolean;
   isReady(slide: PreparedSlide, occupancyId: number): boolean;
-  /** Asks again after a download; true when the answer changed. */
-  recheckReady(slide: PreparedSlide, occupancyId: number): boolean;
+  /** Puts pads after the slide, in place of a bridge that was planned there; null when there are none to put. */
+  insert(index: number): InsertedPads | null;
+  /** Takes out pads that are still ahead of the slide, and puts back what they replaced; null when there are none. */
+  takeBack(index: number): RemovedPads | null;
   /** Takes out pads that a load leaves behind; answers where the slide asked for stands now. */
   land(targetIndex: number): number;
   /** The last pad holds while it sounds. */
@@ -88,18 +78,16 @@ export interface PadAtEnd {
   reset(): void;
 }
 
-/** The fade to black before a hold, and Fade to pause on a slide without an end. */
-export interface PauseFade {
-  showFromTriggers(occupancyId: number, startSec: number, durationSec: number): void;
-  startIfArmed(): void;
-  fadingToPause(): boolean;
-  liftShown(): void;
-  /** Lifts the fade when the position has left its window. */
-  liftBeforeWindow(lapSec: number | null): void;
-  liftForReplan(): void;
-  keepOnReplan(lapSec: number | null): void;
-  slideChanged(): void;
-  reset(): void;
+export interface InsertedPads {
+  readonly pads: readonly PreparedSlide[];
+  /** How many slides of a planned bridge they replace. */
+  readonly salvaged: number;
+}
+
+export interface RemovedPads {
+  readonly removed: number;
+  /** How many slides of the planned bridge are back. */
+  readonly restored: number;
 }
 
 /** The pad out of a slideshow whose key is known only as the service steps out. */
@@ -118,12 +106,7 @@ export interface LiveEdit {
   /** A slide was loaded: an Apply that waited for a crossfade runs now. */
   landed(): void;
   dropDeferred(): void;
-  apply(persisted: PreparedPlaylist): LiveApplyOutcome;
-  pending(load: PreparesPlaylist): LiveDiff | 'no-session' | 'no-playlist';
-  revert(restore: (copy: unknown) => void, load: PreparesPlaylist): 'reverted' | 'no-copy';
 }
-
-export type PreparesPlaylist = (playlistId: string) => PreparedPlaylist | null;
 
 /** Levels that are heard as they are dragged and stored once the drag settles. */
 export interface LiveLevels {
@@ -132,11 +115,6 @@ export interface LiveLevels {
   dragVocal(rowId: string, level: number): void;
   /** Writes what hasn't settled. */
   flush(): void;
-}
-
-export interface GroupBedTracks {
-  /** Null for the slideshow on screen. */
-  refresh(groupId: string | null): { readonly refreshed: boolean; readonly count?: number };
 }
 
 /** What was played for how long, for the licence reports. */
@@ -157,5 +135,4 @@ export interface PlayReports {
   leaveGroupEntry(): void;
   /** Sends what is queued now. */
   flush(): Promise<void>;
-  stopPosting(): void;
 }

@@ -5,7 +5,6 @@ import type { Push } from '../../../utils/push-service';
 import type { LiveSession } from '../state/live-session';
 import type { PlaybackDiagnostics } from './diagnostics';
 import type { DriverFactory } from './driver';
-import type { FeaturesFactory } from './features';
 import type { LibraryMediaItem } from './start';
 
 export interface SessionPorts {
@@ -23,7 +22,6 @@ export interface SessionPorts {
   readonly countIn: () => CountIn;
   readonly driverFor: DriverFactory;
   readonly diagnosticsFor: (session: () => LiveSession | null) => PlaybackDiagnostics;
-  readonly featuresFor: FeaturesFactory;
 }
 
 /** Each arms a timer and answers how to stop it. */

@@ -29,7 +29,6 @@ it('loads a slide in one order', () => {
           return 30;
         },
       },
-      pauseFade: { slideChanged: () => note('a fade to pause stops') },
       liveEdit: { landed: () => note('a waiting edit lands') },
     },
   });
@@ -42,7 +41,6 @@ it('loads a slide in one order', () => {
     'the play ends (one 1)',
     'ended',
     'the song leaves (one 1)',
-    'a fade to pause stops (two 2)',
     'the slide is timed (two 2)',
     'loaded',
     'a play begins (two 2)',

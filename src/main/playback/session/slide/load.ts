@@ -41,6 +41,7 @@ export function createLoadSlide(core: SessionCore, clock: SlideClock): LoadSlide
 
   function forgetOutgoing(live: RunningSession): void {
     timers.stop('landing');
+    timers.stop('fade-to-pause');
     live.crossfade = null;
     live.triggers = null;
     live.transitionState = 'idle';
@@ -51,7 +52,6 @@ export function createLoadSlide(core: SessionCore, clock: SlideClock): LoadSlide
     live.heldStart = null;
     live.seekLanding = null;
     live.endOverride = 'none';
-    features.pauseFade.slideChanged();
   }
 
   function enter(live: RunningSession, slide: PreparedSlide): void {

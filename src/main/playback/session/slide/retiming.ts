@@ -3,8 +3,9 @@ import { chooseTimeSource, mediaElapsedOf } from '../../timing/time-source';
 import type { SessionCore } from '../state/core';
 import type { Publishing } from '../state/publishing';
 import { changeSlideOnAir, type RunningSession, slideOnAir } from '../state/running-session';
-import { endingLapSec, timeSlide } from '../state/slide-length';
+import { timeSlide } from '../state/slide-length';
 import type { SlideClock } from './clock';
+import type { PauseFade } from './pause-fade';
 import type { RunSlide } from './run';
 
 /** What a change of tempo, order or pad does to the time of the slide on air. */
@@ -18,6 +19,7 @@ export function createRetiming(
   core: SessionCore,
   clock: SlideClock,
   publishing: Publishing,
+  pauseFade: PauseFade,
   runSlide: RunSlide,
 ): Retiming {
   return {
@@ -29,7 +31,7 @@ export function createRetiming(
     },
     retime(live) {
       timeSlide(core, live);
-      core.features.pauseFade.liftBeforeWindow(endingLapSec(live));
+      pauseFade.liftBeforeWindow(live);
       runSlide(live);
       publishing.broadcast();
     },

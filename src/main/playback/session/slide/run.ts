@@ -8,6 +8,7 @@ import { type RunningSession, slideOnAir } from '../state/running-session';
 import { endingLapSec } from '../state/slide-length';
 import type { SlideClock } from './clock';
 import { countInto } from './count-in';
+import type { PauseFade } from './pause-fade';
 
 /**
  * Runs the slide on air from where its clock stands, when the transport plays: the clock ticks and its end is planned,
@@ -15,14 +16,19 @@ import { countInto } from './count-in';
  */
 export type RunSlide = (live: RunningSession) => void;
 
-export function createRunSlide(core: SessionCore, clock: SlideClock, publishing: Publishing): RunSlide {
+export function createRunSlide(
+  core: SessionCore,
+  clock: SlideClock,
+  publishing: Publishing,
+  pauseFade: PauseFade,
+): RunSlide {
   const { ports, features } = core;
 
   function planEnd(live: RunningSession): void {
     const lapSec = endingLapSec(live);
     if (Number.isFinite(live.slideDuration) || lapSec !== null) {
       live.triggers = triggersOf(live, lapSec);
-      features.pauseFade.keepOnReplan(lapSec);
+      pauseFade.keepOnReplan(live);
       return;
     }
     live.triggers = null;
@@ -31,7 +37,7 @@ export function createRunSlide(core: SessionCore, clock: SlideClock, publishing:
       publishing.broadcast();
       ports.push('playback:waiting-advance', {});
     }
-    features.pauseFade.startIfArmed();
+    pauseFade.startIfArmed(live);
   }
 
   function triggersOf(live: RunningSession, lapSec: number | null): AdvanceTriggers | null {

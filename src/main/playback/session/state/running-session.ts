@@ -37,7 +37,16 @@ export interface RunningSession extends LiveSession {
   playedOutId: number | null;
   /** The exit's fade to black: from here on nothing moves the picture. */
   endFade: EndFade | null;
+  /** The last fade to black that was shown before a hold; it counts for its own slide load alone. */
+  pauseFade: ShownPauseFade | null;
   bedTrack: { readonly groupId: string; readonly id: string; readonly key: string | null } | null;
+}
+
+export interface ShownPauseFade {
+  readonly occupancyId: number;
+  readonly startSec: number;
+  /** Fade to pause has come to its hold. */
+  readonly hasHeld: boolean;
 }
 
 export interface EndFade {
@@ -61,6 +70,7 @@ export function newSession(opening: SessionOpening, driver: SessionDriver): Runn
     seekLanding: null,
     playedOutId: null,
     endFade: null,
+    pauseFade: null,
     bedTrack: null,
   };
 }

@@ -9,8 +9,8 @@ export interface SessionTimers {
   isArmed(name: TimerName): boolean;
 }
 
-/** The slide's clock, a crossfade's landing, a state push that waits, and the two waits of stopping. */
-export type TimerName = 'tick' | 'landing' | 'push' | 'end-fade' | 'stop-settle';
+/** The slide's clock, a crossfade's landing, Fade to pause, a state push that waits, and the two waits of stopping. */
+export type TimerName = 'tick' | 'landing' | 'fade-to-pause' | 'push' | 'end-fade' | 'stop-settle';
 
 export function createSessionTimers(timers: Timers): SessionTimers {
   const armed = new Map<TimerName, () => void>();

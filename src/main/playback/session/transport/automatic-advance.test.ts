@@ -157,13 +157,14 @@ it.each([
 it('stands still while the pad of a song holds', () => {
   const rig = playing([still('one')]);
   rig.time.pass(5000);
-  const live = rig.forFeatures()?.live();
+  const features = rig.forFeatures();
+  const live = features?.live();
   if (!live) throw new Error('Nothing is on air');
   const pad = { afterItemId: 'a', holding: true, asked: false, next: false, played: [], returning: null };
-  live.song = { ...live.song, pad };
+  features?.changeSong({ ...live.song, pad });
   rig.time.pass(5000);
   expect(live.currentTime).toBe(5);
-  live.song = { ...live.song, pad: null };
+  features?.changeSong({ ...live.song, pad: null });
   rig.time.pass(1000);
   expect(live.currentTime).toBe(6);
 });

@@ -3,12 +3,13 @@ import { type AdvanceTriggers, cutAtEnd, evaluateTriggers, type TriggerEvent } f
 import { chooseTimeSource } from '../../timing/time-source';
 import { isCrossfade } from '../../timing/transitions';
 import type { PlayerSilence } from '../slide/clock';
+import type { Holds } from '../slide/holds';
 import { closePlay } from '../slide/load';
+import type { PauseFade } from '../slide/pause-fade';
 import type { SessionCore } from '../state/core';
 import type { Publishing } from '../state/publishing';
 import { type RunningSession, slideOnAir } from '../state/running-session';
 import type { Crossfades } from './crossfades';
-import type { Holds } from './holds';
 
 /** How a slide ends by itself. Every way there, on either clock, acts on the one trigger set of the slide on air. */
 export interface AutomaticAdvance {
@@ -35,6 +36,7 @@ export function createAutomaticAdvance(
   publishing: Publishing,
   crossfades: Crossfades,
   holds: Holds,
+  pauseFade: PauseFade,
 ): AutomaticAdvance {
   const { ports, diagnostics, features } = core;
 
@@ -44,14 +46,14 @@ export function createAutomaticAdvance(
     if (!triggers || live.endFade) return;
     for (const event of events) {
       if (event === 'transition-start') startFade(live, triggers);
-      else if (event === 'pause-fade-start') {
-        features.pauseFade.showFromTriggers(
-          triggers.occupancyId,
-          triggers.pauseFadeStartSec ?? 0,
-          triggers.pauseFadeSec,
-        );
-      } else if (!live.crossfade) end(live, triggers);
+      else if (event === 'pause-fade-start') fadeToHold(live, triggers);
+      else if (!live.crossfade) end(live, triggers);
     }
+  }
+
+  function fadeToHold(live: RunningSession, triggers: AdvanceTriggers): void {
+    triggers.pauseFadeStarted = true;
+    pauseFade.show(live, triggers.pauseFadeStartSec ?? 0, triggers.pauseFadeSec);
   }
 
   function startFade(live: RunningSession, triggers: AdvanceTriggers): void {
@@ -87,8 +89,11 @@ export function createAutomaticAdvance(
 
   function end(live: RunningSession, triggers: AdvanceTriggers): void {
     if (live.endFade) return;
-    if (triggers.kind === 'pause_until_advanced') holds.land(live);
-    else if (live.transitionState !== 'waiting_advance') goOn(live, triggers.groupLoopIndex);
+    if (triggers.kind === 'pause_until_advanced') {
+      // A player that ended early came to no fade, and the slide still holds on black.
+      if (!triggers.pauseFadeStarted) fadeToHold(live, triggers);
+      holds.land(live);
+    } else if (live.transitionState !== 'waiting_advance') goOn(live, triggers.groupLoopIndex);
   }
 
   function goOn(live: RunningSession, loopIndex: number | null): void {
@@ -141,7 +146,7 @@ export function createAutomaticAdvance(
       if (triggers && Number.isFinite(live.slideDuration)) {
         if (chooseTimeSource(slide) === 'elapsed') {
           fire(live, evaluateTriggers(triggers, live.currentTime, live.slideDuration, 0));
-        } else if (live.playedOutId === live.occupancyId) {
+        } else if (live.playedOutId === live.occupancyId && !live.crossfade) {
           live.playedOutId = null;
           endNow(live, triggers);
         } else cutSilent(live, triggers, silence);

@@ -7,11 +7,11 @@ import type { DriverBody, GroupExit } from '../ports/driver';
 import type { SlideClock } from '../slide/clock';
 import { countFromRest } from '../slide/count-in';
 import type { LoadSlide } from '../slide/load';
+import type { PauseFade } from '../slide/pause-fade';
 import type { RunSlide } from '../slide/run';
 import type { SessionCore } from '../state/core';
 import type { Publishing } from '../state/publishing';
 import { type RunningSession, slideOnAir } from '../state/running-session';
-import { endingLapSec } from '../state/slide-length';
 import type { Crossfades } from './crossfades';
 import { decideNext, type StepOn } from './next-step';
 import type { EndPlaylist } from './playlist-end';
@@ -40,6 +40,7 @@ export interface StepParts {
   readonly clock: SlideClock;
   readonly publishing: Publishing;
   readonly loadSlide: LoadSlide;
+  readonly pauseFade: PauseFade;
   readonly runSlide: RunSlide;
   readonly crossfades: Crossfades;
   readonly endPlaylist: EndPlaylist;
@@ -47,7 +48,7 @@ export interface StepParts {
 
 export function createSteps(core: SessionCore, parts: StepParts): Steps {
   const { ports, diagnostics, features } = core;
-  const { clock, publishing, loadSlide, runSlide, crossfades, endPlaylist } = parts;
+  const { clock, publishing, loadSlide, pauseFade, runSlide, crossfades, endPlaylist } = parts;
 
   function cutTo(live: RunningSession, index: number, { paused = false, fromRest = false } = {}): void {
     if (!loadSlide(live, index)) return;
@@ -75,7 +76,7 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       pendingCut: live.pendingCut,
       crossfadeTo: crossfade?.targetIndex ?? null,
       inRapidWindow: ports.clock() < live.rapidNavUntilMs,
-      fadingToPause: features.pauseFade.fadingToPause(),
+      fadingToPause: pauseFade.fadesToPause(),
       currentIndex,
       exitIndex: exit?.index ?? null,
       slideCount: slides.length,
@@ -146,7 +147,7 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       live.isPaused = false;
       clock.start(live);
       features.reports.onPlaying();
-      if (live.transitionState === 'waiting_advance') features.pauseFade.startIfArmed();
+      if (live.transitionState === 'waiting_advance') pauseFade.startIfArmed(live);
       else runSlide(live);
       publishing.broadcast();
     },
@@ -179,7 +180,7 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       else if (live.heldStart || chooseTimeSource(slide) === 'media') {
         live.heldStart = { occupancyId: live.occupancyId, seconds: mediaSec };
       }
-      features.pauseFade.liftBeforeWindow(endingLapSec(live));
+      pauseFade.liftBeforeWindow(live);
       if (live.isPlaying) {
         runSlide(live);
         features.reports.onPlaying();
@@ -221,7 +222,7 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       const index = exit?.index ?? live.currentIndex + 1;
       // A second crossfade into the same slide would start it over.
       if (!live.slides[index] || live.crossfade?.targetIndex === index) return;
-      features.pauseFade.liftShown();
+      pauseFade.lift(live);
       if (live.endOverride === 'pauseAtEnd') live.endOverride = 'none';
       ports.push('playback:pause-at-end-change', { pauseAtEnd: false, lapIsSlideEnd: false });
       // The bridge's pads now stand where the slide after the slideshow did.

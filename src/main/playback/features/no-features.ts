@@ -1,11 +1,11 @@
-import { slideClockSeconds } from '../../timing/time-source';
-import type { SessionFeatures } from './features';
+import { slideClockSeconds } from '../timing/time-source';
+import type { PlaybackFeatures } from './playback-features';
 
 const nothing = () => undefined;
 const no = () => false;
 
 /** A session that plays slides and nothing around them. */
-export const noFeatures: SessionFeatures = {
+export const noFeatures: PlaybackFeatures = {
   song: {
     lengthOf: slideClockSeconds,
     leaving: nothing,
@@ -14,6 +14,7 @@ export const noFeatures: SessionFeatures = {
     countFade: nothing,
     fadeCalledOff: nothing,
     releasePad: no,
+
     padLanded: nothing,
     missingPadKeys: () => [],
     takeOrder: nothing,
@@ -31,26 +32,23 @@ export const noFeatures: SessionFeatures = {
     setLyrics: nothing,
     setCapo: nothing,
     resetLive: nothing,
+
+    isOnAir: no,
+    inService: no,
+    standaloneFollowing: () => null,
+    takeSave: nothing,
+    takeMixes: nothing,
   },
   padAtEnd: {
     isOffered: no,
     isReady: no,
-    recheckReady: no,
+    insert: () => null,
+    takeBack: () => null,
     land: (targetIndex) => targetIndex,
     isLastPad: no,
     setAsideVolume: nothing,
     reset: nothing,
-  },
-  pauseFade: {
-    showFromTriggers: nothing,
-    startIfArmed: nothing,
-    fadingToPause: no,
-    liftShown: nothing,
-    liftBeforeWindow: nothing,
-    liftForReplan: nothing,
-    keepOnReplan: nothing,
-    slideChanged: nothing,
-    reset: nothing,
+    fileLanded: nothing,
   },
   exitBridge: { entryFade: () => null, bind: () => null, dropStaleBridge: nothing },
   liveEdit: {
@@ -58,7 +56,7 @@ export const noFeatures: SessionFeatures = {
     reset: nothing,
     landed: nothing,
     dropDeferred: nothing,
-    apply: () => ({ deferred: false }),
+    apply: () => 'no-session',
     pending: () => 'no-session',
     revert: () => 'no-copy',
   },
@@ -77,6 +75,7 @@ export const noFeatures: SessionFeatures = {
     failPlay: nothing,
     leaveGroupEntry: nothing,
     flush: async () => undefined,
+    preview: () => ({ started: false }),
     stopPosting: nothing,
   },
 };

@@ -1,0 +1,44 @@
+import type { PreparedSlide, PreparedSongDownload } from '../../../shared/playback/prepared-slide';
+import type { GroupBedTracks, PadNews, PendingEdits, SongControls } from '../channels/ports';
+import type { LiveEdit, PadAtEnd, PlayReports, SessionFeatures, SongOnAir } from '../session/ports/features';
+
+/**
+ * All that plays around the transport. The composition makes each one over the session; the session, its channels and
+ * other areas are given only what they call of it.
+ */
+export interface PlaybackFeatures extends SessionFeatures {
+  readonly song: SongOnAir & SongControls & SongChanges;
+  readonly padAtEnd: PadAtEnd & PadNews;
+  readonly liveEdit: LiveEdit & PendingEdits;
+  readonly reports: PlayReports & ReportDesk;
+  readonly bedTracks: GroupBedTracks;
+}
+
+/** What the library asks of the song on air, and brings to it. */
+export interface SongChanges {
+  isOnAir(slideId: string): boolean;
+  /** A song played on its own is on air, but in no service. */
+  inService(slideId: string): boolean;
+  /** The slide on air, when it is this arrangement played on its own. */
+  standaloneFollowing(arrangementId: string): string | null;
+  /** Takes a save into the queue: heard at once, or else from the slide's next play. `read` may throw. */
+  takeSave(slideId: string, read: () => SavedSongSlide | null, options?: { readonly heard?: boolean }): void;
+  /** A package has other mixes now. */
+  takeMixes(packageFileId: string, mixes: PreparedSongDownload['mixes']): void;
+}
+
+/** The slide prepared again from what is stored, and that itself. */
+export interface SavedSongSlide {
+  readonly slide: PreparedSlide;
+  readonly slot: unknown;
+}
+
+/** The reports' other doors: the previews that play outside the session, and what ends the sending. */
+export interface ReportDesk {
+  preview(event: PreviewReport): { readonly started: boolean };
+  stopPosting(): void;
+}
+
+export type PreviewReport =
+  | { readonly kind: 'start'; readonly fileId: string; readonly context: string }
+  | { readonly kind: 'playing' | 'paused' | 'milestone' | 'end'; readonly positionSec: number };
