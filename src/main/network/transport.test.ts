@@ -1,25 +1,19 @@
-import { createServer, type RequestListener, type Server } from 'node:http';
+import type { RequestListener } from 'node:http';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createNetwork } from '../../desktop/os/network/network';
 import { createRecordingLog } from '../../shared/testing/recording-log';
 import { timers } from '../host/timers';
 import type { HttpOptions } from '../utils/http';
+import { serve } from './testing/serve';
 import { createTransport } from './transport';
-
-let server: Server | null = null;
-afterEach(() => void server?.closeAllConnections());
 
 async function setUp(answer: RequestListener) {
   const heard = vi.fn(answer);
-  const listening = createServer(heard);
-  server = listening;
-  await new Promise<void>((resolve) => listening.listen(0, '127.0.0.1', resolve));
-  const address = listening.address();
-  const origin = `http://127.0.0.1:${typeof address === 'object' ? address?.port : ''}`;
+  const origin = await serve(heard);
   const log = createRecordingLog();
   const request = createTransport({ client: createNetwork({}), userAgent: () => 'Player/1 (linux)', timers, log });
-  return { ask: (path: string, options?: HttpOptions) => request(origin + path, options), request, heard, log };
+  return { origin, ask: (path: string, options?: HttpOptions) => request(origin + path, options), request, heard, log };
 }
 
 test('any status is an answer, and a redirect is not followed', async () => {
@@ -101,14 +95,11 @@ test('only silence ends a request: an answer may take its time', async () => {
 });
 
 test('a failure has the name that retries know', async () => {
-  const { ask, request } = await setUp((_, response) => {
+  const { ask, request, origin } = await setUp((_, response) => {
     response.writeHead(200, { 'content-length': '100' }).write('cut', () => response.destroy());
   });
   await expect(ask('/')).rejects.toMatchObject({ message: 'Response aborted', code: 'ECONNRESET' });
   await expect(request('https://nowhere.invalid/')).rejects.toMatchObject({ code: expect.stringMatching(/^E/) });
-  const { request: toPlain, ask: reach } = await setUp((_, response) => void response.end());
-  await reach('/');
-  const address = server?.address();
-  const port = typeof address === 'object' ? address?.port : 0;
-  await expect(toPlain(`https://127.0.0.1:${port}/`)).rejects.toMatchObject({ code: 'ERR_SSL_PROTOCOL_ERROR' });
+  const secure = origin.replace('http:', 'https:');
+  await expect(request(secure)).rejects.toMatchObject({ code: 'ERR_SSL_PROTOCOL_ERROR' });
 });
