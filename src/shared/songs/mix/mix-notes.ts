@@ -11,6 +11,16 @@ export function mixNotes(before: ArrangementMix, after: ArrangementMix): Map<str
   return notes;
 }
 
+/** The same as the log writes it: the groups by name, the master, then the stems. */
+export function mixLogged(before: ArrangementMix, after: ArrangementMix): string[] {
+  return notesInOrder(mixNotes(before, after));
+}
+
+/** Also for notes that were gathered over a run of changes. */
+export function notesInOrder(notes: ReadonlyMap<string, string>): string[] {
+  return [...notes.keys()].sort().map((name) => notes.get(name) ?? '');
+}
+
 function* channelNotes(kind: string, before: ChannelMixes = {}, after: ChannelMixes = {}): Generator<[string, string]> {
   for (const id of new Set([...Object.keys(before), ...Object.keys(after)])) {
     const was = channelOf(before, id);

@@ -15,7 +15,8 @@ it.each<[what: string, saved: string, playing: string, sounding: number, held: n
   ['a save can still add to the end before that', 'ACB', 'ABC', 0, 3, 'ABCb'],
   ['the save no longer has the sounding item', 'CD', 'ABCD', 0, 2, 'CD'],
   ['nor the block of a sounding copy', 'CD', 'AaCD', 1, 3, 'CD'],
-  ['a held item already played by the save', 'BAC', 'ABC', 0, 2, 'BAC'],
+  ['a held item plays on that the save has before the sounding one', 'BAC', 'ABC', 0, 2, 'bABaC'],
+  ['what a tap chose follows, whatever the save adds', 'ABCDEN', 'AECDe', 1, 3, 'ABcDECdeN'],
   ['nothing sounds', 'BA', 'AB', 2, 2, 'BA'],
 ])('%s: %s over %s at %i with %i held', (_what, saved, playing, sounding, held, becomes) => {
   const order = ownOrderPlaying(orderOf(saved).items, { ...orderOf(playing), sounding }, held, mintCopies());

@@ -1,7 +1,7 @@
 import type { SongOrder, StripItem } from '../../playback/song-on-air';
 import { sameList } from '../../values/same-list';
 import { originalOf, playsAlike, type StripPlaying } from './strip-order';
-import { continued, type MintId } from './strip-taps';
+import { besides, continued, type MintId } from './strip-taps';
 
 /**
  * The slide's own order, put back on a song that plays. The copies of the taps go, save for what can't change any more:
@@ -23,8 +23,9 @@ export function ownOrderPlaying(
   if (ownIndex === -1 || !lastHeld) return own;
   if (sameList(own.items.slice(ownIndex + 1, ownIndex + 1 + heldAfter.length), heldAfter, playsAlike)) return own;
 
-  const head = [...own.items.slice(0, ownIndex + 1), ...heldAfter];
-  if (new Set(head.map(({ id }) => id)).size < head.length) return own;
+  // What the deck holds keeps its ids, or the engine would take it for something else and break the music.
+  const passed = besides(heldAfter, own.items.slice(0, ownIndex + 1), own.origins, mintId);
+  const head = [...passed.items, ...heldAfter];
 
   const lastBlock = originalOf(playing.origins, lastHeld.id);
   const lastIndex = own.items.findIndex(({ id }) => originalOf(own.origins, id) === lastBlock);
@@ -33,7 +34,7 @@ export function ownOrderPlaying(
   const heldCopies = heldAfter
     .map(({ id }) => [id, originalOf(playing.origins, id)] as const)
     .filter(([id, original]) => id !== original);
-  return { items, origins: { ...own.origins, ...Object.fromEntries(heldCopies), ...origins } };
+  return { items, origins: { ...own.origins, ...passed.origins, ...Object.fromEntries(heldCopies), ...origins } };
 }
 
 /** The saved order with a copy in the place of the item it copies. */

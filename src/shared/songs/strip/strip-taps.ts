@@ -46,15 +46,26 @@ export function continued(
   restOrigins: StripOrigins,
   mintId: MintId,
 ): SongOrder {
-  const held = new Set(head.map(({ id }) => id));
+  const { items, origins } = besides(head, rest, restOrigins, mintId);
+  return { items: [...head, ...items], origins };
+}
+
+/** The items as they can stand in one order with those taken: a copy for each that is among them. */
+export function besides(
+  taken: readonly StripItem[],
+  items: readonly StripItem[],
+  itemOrigins: StripOrigins,
+  mintId: MintId,
+): SongOrder {
+  const takenIds = new Set(taken.map(({ id }) => id));
   const copies: [copyId: string, originalId: string][] = [];
-  const tail = rest.map((item) => {
-    if (!held.has(item.id)) return item;
+  const free = items.map((item) => {
+    if (!takenIds.has(item.id)) return item;
     const id = mintId();
-    copies.push([id, originalOf(restOrigins, item.id)]);
+    copies.push([id, originalOf(itemOrigins, item.id)]);
     return { ...item, id };
   });
-  return { items: [...head, ...tail], origins: Object.fromEntries(copies) };
+  return { items: free, origins: Object.fromEntries(copies) };
 }
 
 /**
