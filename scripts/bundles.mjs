@@ -33,6 +33,8 @@ const pages = {
   ...common,
   root: join(root, 'src/renderer/ui'),
   base: '/',
+  // Pictures that the pages and the prepared slides name by path.
+  publicDir: 'public',
   build: {
     outDir: join(root, 'dist/pages'),
     target: 'chrome120',
