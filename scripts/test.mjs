@@ -17,7 +17,7 @@ await step('types', { reads: [...code, ...types], always }, checkTypes);
 let passed = 0;
 passed += await step('unit-tests', { reads: code, always }, () => tests('unit'));
 await buildApplication();
-passed += await step('whole-application-tests', { reads: code, always }, () => tests('page', 'whole'));
+passed += await step('whole-application-tests', { reads: code, always }, () => tests('views', 'page', 'whole'));
 console.log(`${passed} passed, 0 failed`);
 
 /** Answers how many passed; with a failure among them, the run ends here. */

@@ -12,13 +12,6 @@ export const PRODUCT = {
   logFilePrefix: 'razudurizeror-',
   /** Names a file that takes the links which would otherwise open in the operating system. */
   openExternalLogVar: 'CORVANE_OPEN_EXTERNAL_LOG',
-  /** In menu order; the brand configuration says which remain, and what they are called. */
-  sectionCandidates: [
-    { id: 'library', label: 'Library' },
-    { id: 'store', label: 'Store' },
-    { id: 'downloads', label: 'Downloads' },
-    { id: 'playlists', label: 'Playlists' },
-  ],
   mediaScheme: 'qxmedia',
 } as const;
 

@@ -1,5 +1,5 @@
 import './controller.css';
-import './script-faces.css';
+import './slide-faces.css';
 import { startLiveStage } from './live-stage/live-stage';
 import { installRendererConsoleMirror } from './log/console-mirror';
 import { createRendererLog } from './log/renderer-log';

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { BRAND } from '../testing/brand';
-import { activeEnvironment, navigableSections, siteSpaces } from './config';
+import { activeEnvironment, siteSpaces } from './config';
 import { appIdentity } from './edition';
 
 const environments = { production: { siteBaseUrl: 'https://site.example', apiBaseUrl: 'https://api.site.example' } };
@@ -24,16 +24,4 @@ it('refuses an environment that the table only inherits', () => {
   expect(() => activeEnvironment({ environment: 'constructor', environments })).toThrow(
     'tenant config names environment "constructor", which its environments table does not define',
   );
-});
-
-it('offers the sections that are not switched off, under the names the brand gives', () => {
-  const candidates = ['library', 'store', 'downloads'].map((id) => ({ id, label: id.toUpperCase() }));
-  const config = {
-    modules: { library: false, store: true },
-    navigation: { labels: { store: 'Browse', downloads: '' } },
-  };
-  expect(navigableSections(config, candidates)).toEqual([
-    { id: 'store', label: 'Browse' },
-    { id: 'downloads', label: 'DOWNLOADS' },
-  ]);
 });

@@ -10,26 +10,6 @@ export interface TenantConfig extends TenantFile {
   readonly oauth: { readonly authUrl: string; readonly tokenUrl: string };
 }
 
-/** A section that the menu can go to. */
-export interface Section {
-  readonly id: string;
-  readonly label: string;
-}
-
-export function isModuleEnabled(config: Pick<TenantConfig, 'modules'>, name: string): boolean {
-  return config.modules?.[name] !== false;
-}
-
-/** The candidates that the brand has, under the names it gives them. */
-export function navigableSections(
-  config: Pick<TenantConfig, 'modules' | 'navigation'>,
-  candidates: readonly Section[],
-): readonly Section[] {
-  return candidates
-    .filter(({ id }) => isModuleEnabled(config, id))
-    .map(({ id, label }) => ({ id, label: config.navigation?.labels?.[id] || label }));
-}
-
 export function activeEnvironment({
   environment,
   environments,

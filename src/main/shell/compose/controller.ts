@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { DesktopWindow, Rect } from '../../../desktop/types';
-import { navigableSections } from '../../../shared/tenant/config';
+import { visibleSections } from '../../../shared/tenant/sections';
 import { createPushService, type Push } from '../../utils/push-service';
 import { buildMenuTemplate } from '../menus/application-menu';
 import { createMainWindow } from '../window/controller-window';
@@ -25,7 +25,7 @@ export interface Controller {
 const STEADY_AFTER_MS = 10_000;
 
 export function composeController(ground: Ground): Controller {
-  const { shell, host, paths, product, tenant, isMac, openExternal, log } = ground;
+  const { shell, host, paths, tenant, isMac, openExternal, log } = ground;
   const { pagesOrigin } = shell.windows;
   let window: DesktopWindow | null = null;
   let cameBackMs = Number.NEGATIVE_INFINITY;
@@ -92,7 +92,7 @@ export function composeController(ground: Ground): Controller {
           isMac,
           isPackaged: shell.app.isPackaged,
           appName: shell.app.name,
-          sections: navigableSections(tenant, product.sectionCandidates),
+          sections: visibleSections(tenant),
           supportEmail,
           websiteUrl: `${appExternalLinksUrl}/website`,
           sendAction: (action) => push('menu:action', action),

@@ -1,5 +1,6 @@
 import type { MenuItem } from '../../../desktop/types';
 import type { MenuAction } from '../../../shared/ipc/shell';
+import type { Section } from '../../../shared/tenant/sections';
 import { separator, standard } from './menu-item';
 
 export interface ApplicationMenuPorts {
@@ -7,7 +8,7 @@ export interface ApplicationMenuPorts {
   readonly isPackaged: boolean;
   readonly appName: string;
   /** The sections that the brand shows, in menu order. */
-  readonly sections: readonly { readonly id: string; readonly label: string }[];
+  readonly sections: readonly Section[];
   readonly supportEmail: string;
   readonly websiteUrl: string;
   sendAction(action: MenuAction): void;
@@ -67,10 +68,10 @@ const editMenu = ({ isMac }: ApplicationMenuPorts): MenuItem => ({
 const viewMenu = ({ sections, isPackaged, sendAction }: ApplicationMenuPorts): MenuItem => ({
   label: 'View',
   submenu: [
-    ...sections.map(({ id, label }, index) => ({
+    ...sections.map(({ name, label }, index) => ({
       label,
       accelerator: `Mod+${index + 1}`,
-      click: () => sendAction({ action: 'navigate', section: id }),
+      click: () => sendAction({ action: 'navigate', section: name }),
     })),
     separator,
     ...(isPackaged ? [] : [...standard('reload', 'forceReload', 'toggleDevTools'), separator]),

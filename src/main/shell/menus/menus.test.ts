@@ -16,8 +16,8 @@ function menuOf(ports: Partial<ApplicationMenuPorts>) {
     isPackaged: true,
     appName: 'Player',
     sections: [
-      { id: 'store', label: 'Browse' },
-      { id: 'playlists', label: 'Playlists' },
+      { name: 'store', label: 'Browse' },
+      { name: 'playlists', label: 'Playlists' },
     ],
     supportEmail: 'help@example.org',
     websiteUrl: 'https://example.org/website',

@@ -1,4 +1,4 @@
-import '../script-faces.css';
+import '../slide-faces.css';
 import { startOutputWindow } from './start-output-window';
 
 const container = document.getElementById('output');

@@ -1,0 +1,90 @@
+import Coloris from '@melloware/coloris';
+import { type CSSProperties, useEffect, useRef } from 'react';
+import { useLatest } from '../../shell/tools/use-latest';
+import { takeEscape } from '../../shell/top/escape';
+import { topmostDialog } from '../../shell/top/open-dialogs';
+
+let isBound = false;
+
+/**
+ * A colour, and a picker for any other. The picker is a part of the page: the system's own dialog could open behind the
+ * output window and lock the application.
+ */
+export function ColorPickerField({
+  value,
+  onPick,
+  swatches,
+  ariaLabel,
+  title,
+}: {
+  readonly value: string;
+  /** `#RRGGBB`, in capitals. */
+  readonly onPick: (colour: string) => void;
+  readonly swatches: readonly string[];
+  readonly ariaLabel: string;
+  readonly title?: string;
+}) {
+  const field = useRef<HTMLInputElement>(null);
+  const pick = useLatest(onPick);
+
+  useEffect(() => {
+    const input = field.current;
+    if (!input) return;
+    bindPicker();
+    let release: () => void = () => undefined;
+    const listeners = {
+      // The picker writes into the field by itself, which React's own events don't tell.
+      input: () => pick.current(input.value.toUpperCase()),
+      open() {
+        release = takeEscape(() => Coloris.close());
+      },
+      close: () => release(),
+    };
+    for (const [event, listener] of Object.entries(listeners)) input.addEventListener(event, listener);
+    return () => {
+      for (const [event, listener] of Object.entries(listeners)) input.removeEventListener(event, listener);
+      release();
+    };
+  }, [pick]);
+
+  const colour: CSSProperties & Record<`--${string}`, string> = { '--colour': value };
+  return (
+    // The picker would otherwise put such a wrapper round the field by itself.
+    <span className="clr-field">
+      <input
+        ref={field}
+        data-coloris=""
+        className="qx-colour"
+        style={colour}
+        readOnly
+        value={value}
+        aria-label={ariaLabel}
+        title={title}
+        // Before the picker hears of the press: it opens in the topmost dialog, or it couldn't be reached.
+        onClickCapture={() => Coloris({ parent: topmostDialog() ?? document.body, swatches: [...swatches] })}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter' && event.key !== ' ') return;
+          event.preventDefault();
+          event.currentTarget.click();
+        }}
+      />
+    </span>
+  );
+}
+
+/** One picker serves every field of the window. */
+function bindPicker(): void {
+  if (isBound) return;
+  Coloris.init();
+  Coloris({
+    el: '[data-coloris]',
+    wrap: false,
+    theme: 'large',
+    themeMode: 'dark',
+    format: 'hex',
+    alpha: false,
+    focusInput: false,
+    selectInput: false,
+  });
+  isBound = true;
+}

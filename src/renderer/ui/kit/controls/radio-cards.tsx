@@ -1,0 +1,135 @@
+import { type ReactNode, useId } from 'react';
+import { Spell } from '../../shell/spelling/spelling';
+import { Icon } from './icon';
+
+interface CardWords {
+  readonly icon: string;
+  readonly title: string;
+  readonly description?: string | undefined;
+  readonly disabled?: boolean | undefined;
+  readonly className?: string | undefined;
+}
+
+/** One of a few, each with a sentence. Its cards belong inside it. */
+export function RadioCardList({
+  ariaLabel,
+  role = 'group',
+  className = '',
+  id,
+  children,
+}: {
+  readonly ariaLabel?: string | undefined;
+  readonly role?: 'group' | 'radiogroup';
+  readonly className?: string;
+  readonly id?: string;
+  readonly children?: ReactNode;
+}) {
+  return (
+    <div id={id} className={`qx-rows qx-choices ${className}`.trimEnd()} role={role} aria-label={ariaLabel}>
+      {children}
+    </div>
+  );
+}
+
+export function RadioCard({
+  active = false,
+  onClick,
+  dataAttrs,
+  disabled,
+  className = '',
+  ...words
+}: CardWords & {
+  readonly active?: boolean;
+  readonly onClick: () => void;
+  readonly dataAttrs?: Readonly<Record<`data-${string}`, string>>;
+}) {
+  return (
+    <button
+      type="button"
+      className={`qx-choice ${active ? 'active' : ''} ${className}`.replace(/ +/g, ' ').trimEnd()}
+      aria-pressed={active}
+      disabled={disabled}
+      onClick={onClick}
+      {...dataAttrs}
+    >
+      <CardFace {...words} />
+    </button>
+  );
+}
+
+/** A card that is a form's value: the arrow keys move between those of one `name`. */
+export function RadioCardRadio({
+  name,
+  value,
+  checked,
+  onSelect,
+  disabled,
+  id,
+  className = '',
+  ...words
+}: CardWords & {
+  readonly name: string;
+  readonly value: string;
+  readonly checked: boolean;
+  readonly onSelect: () => void;
+  readonly id?: string;
+}) {
+  const minted = useId();
+  const inputId = id ?? `${minted}-${value}`;
+  return (
+    <>
+      <input
+        className="visually-hidden"
+        type="radio"
+        id={inputId}
+        name={name}
+        value={value}
+        checked={checked}
+        disabled={disabled}
+        onChange={onSelect}
+      />
+      <label
+        className={`qx-choice ${checked ? 'active' : ''} ${className}`.replace(/ +/g, ' ').trimEnd()}
+        htmlFor={inputId}
+      >
+        <CardFace {...words} />
+      </label>
+    </>
+  );
+}
+
+/** What the chosen card asks for, after the list. */
+export function RadioCardConfig({
+  className = '',
+  id,
+  children,
+}: {
+  readonly className?: string;
+  readonly id?: string;
+  readonly children?: ReactNode;
+}) {
+  return (
+    <div id={id} className={`qx-choice-config ${className}`.trimEnd()}>
+      {children}
+    </div>
+  );
+}
+
+function CardFace({ icon, title, description }: Pick<CardWords, 'icon' | 'title' | 'description'>) {
+  return (
+    <>
+      <Icon name={icon} />
+      <span className="qx-row-words">
+        <div>
+          <Spell>{title}</Spell>
+        </div>
+        {description && (
+          <div>
+            <Spell>{description}</Spell>
+          </div>
+        )}
+      </span>
+      <Icon name="check" />
+    </>
+  );
+}

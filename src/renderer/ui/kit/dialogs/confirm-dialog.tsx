@@ -1,0 +1,62 @@
+import { Spell } from '../../shell/spelling/spelling';
+import { Button } from '../controls/button';
+import { Icon } from '../controls/icon';
+import { Dialog, DialogTitle } from './dialog';
+
+/** A question with a yes and a no. */
+export interface ConfirmPrompt {
+  readonly title: string;
+  readonly message: string;
+  readonly confirmText: string;
+  readonly destructive: boolean;
+  /** What else the answer changes. */
+  readonly warning?: string;
+  /** The names it changes, shown as they stand. */
+  readonly details?: readonly string[];
+}
+
+export function ConfirmDialog({
+  prompt,
+  onAnswer,
+}: {
+  readonly prompt: ConfirmPrompt | null;
+  readonly onAnswer: (yes: boolean) => void;
+}) {
+  if (!prompt) return null;
+  const { title, message, confirmText, destructive, warning, details = [] } = prompt;
+  return (
+    <Dialog open onClose={() => onAnswer(false)}>
+      <div className="qx-dialog-body">
+        <DialogTitle>
+          <Spell>{title}</Spell>
+        </DialogTitle>
+        <p>
+          <Spell>{message}</Spell>
+        </p>
+        {warning && (
+          <div role="note" className="qx-warning-box qx-dialog-question-warning">
+            <Icon name="triangle-exclamation" />
+            <span>
+              <Spell>{warning}</Spell>
+            </span>
+          </div>
+        )}
+        {details.length > 0 && (
+          <ul className="qx-dialog-details">
+            {[...new Set(details)].map((line) => (
+              <li key={line}>{line}</li>
+            ))}
+          </ul>
+        )}
+      </div>
+      <div className="qx-dialog-actions">
+        <Button variant="ghost" onClick={() => onAnswer(false)}>
+          <Spell>Cancel</Spell>
+        </Button>
+        <Button variant={destructive ? 'destructive' : 'primary'} onClick={() => onAnswer(true)}>
+          <Spell>{confirmText}</Spell>
+        </Button>
+      </div>
+    </Dialog>
+  );
+}

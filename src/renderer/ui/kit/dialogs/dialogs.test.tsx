@@ -1,0 +1,103 @@
+import { useState } from 'react';
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { showToast } from '../../shell/toasts/toasts';
+import { mountView } from '../../testing/mount-view';
+import { Menu, MenuItem } from '../menus/menu';
+import { ToastHost } from '../toasts/toast-host';
+import { ConfirmDialog } from './confirm-dialog';
+import { Dialog, DialogTitle } from './dialog';
+
+function Opener({ dismissible = true }: { readonly dismissible?: boolean }) {
+  const [open, setOpen] = useState(false);
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(true)}>
+        Open
+      </button>
+      <Dialog open={open} onClose={() => setOpen(false)} dismissible={dismissible}>
+        <div className="qx-dialog-body">
+          <DialogTitle>Notes</DialogTitle>
+          <input aria-label="Words" />
+          <Menu trigger="More" triggerLabel="More">
+            <MenuItem>One</MenuItem>
+          </Menu>
+        </div>
+      </Dialog>
+      <ToastHost />
+    </>
+  );
+}
+
+it('closes on Escape, gives the focus back, and keeps what was typed when it is opened again at once', async () => {
+  const view = await mountView(<Opener />);
+  const opener = view.getByRole('button', { name: 'Open' });
+  await opener.click();
+  const dialog = view.getByRole('dialog', { name: 'Notes' });
+  await dialog.getByRole('textbox').fill('half');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(opener).toHaveFocus();
+  await opener.click();
+  await expect.element(dialog.getByRole('textbox')).toHaveValue('half');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog).not.toBeInTheDocument();
+});
+
+it('holds a wall against every Escape, and gives an open menu the first one', async () => {
+  const view = await mountView(<Opener dismissible={false} />);
+  await view.getByRole('button', { name: 'Open' }).click();
+  await view.getByRole('button', { name: 'More' }).click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(view.getByRole('menu')).not.toBeInTheDocument();
+  await userEvent.keyboard('{Escape}{Escape}{Escape}');
+  await expect.element(view.getByRole('dialog')).toBeVisible();
+});
+
+it('lets a toast over a dialog be pressed', async () => {
+  const view = await mountView(<Opener />);
+  await view.getByRole('button', { name: 'Open' }).click();
+  showToast('error', 'That file could not be copied');
+  await view.getByRole('alert').getByRole('button', { name: 'Close' }).click();
+  await expect.element(view.getByRole('alert')).not.toBeInTheDocument();
+  await expect.element(view.getByRole('dialog')).toBeVisible();
+});
+
+it('closes only on a press that begins and ends beside it', async () => {
+  const view = await mountView(<Opener />);
+  await view.getByRole('button', { name: 'Open' }).click();
+  const dialog = view.getByRole('dialog').element();
+  const at = (type: string, clientX: number) =>
+    dialog.dispatchEvent(new PointerEvent(type, { bubbles: true, clientX, clientY: 5 }));
+  const inside = dialog.getBoundingClientRect();
+  view
+    .getByRole('textbox')
+    .element()
+    .dispatchEvent(
+      new PointerEvent('pointerdown', { bubbles: true, clientX: inside.left + 40, clientY: inside.top + 40 }),
+    );
+  at('click', 2);
+  expect(dialog.hasAttribute('open')).toBe(true);
+  at('pointerdown', 2);
+  at('click', 2);
+  await vi.waitFor(() => expect(dialog.hasAttribute('open')).toBe(false));
+});
+
+it('asks a question, and takes every way out but the confirmation as No', async () => {
+  const answers: boolean[] = [];
+  const prompt = {
+    title: 'Delete “Harvest supper”?',
+    message: 'Its 12 slides go with it.',
+    confirmText: 'Delete',
+    destructive: true,
+    details: ['Colour'],
+  };
+  const view = await mountView(<ConfirmDialog prompt={prompt} onAnswer={(yes) => answers.push(yes)} />, {
+    locale: 'us',
+  });
+  await view.getByRole('button', { name: 'Delete' }).click();
+  await view.getByRole('button', { name: 'Cancel' }).click();
+  await view.getByRole('button', { name: 'Close' }).click();
+  await userEvent.keyboard('{Escape}');
+  expect(answers).toEqual([true, false, false, false]);
+  await expect.element(view.getByRole('listitem')).toHaveTextContent('Colour');
+});

@@ -1,0 +1,31 @@
+import type { SpellingTable } from '../../../../shared/customer-copy/spelling';
+
+/** The British words that customers read, with their American spelling. A word enters with the first text that holds it. */
+export const SPELLING_UK_TO_US: SpellingTable = {
+  colour: 'color',
+  colours: 'colors',
+  coloured: 'colored',
+  colouring: 'coloring',
+  licence: 'license',
+  licences: 'licenses',
+  favourite: 'favorite',
+  favourites: 'favorites',
+  randomise: 'randomize',
+  randomises: 'randomizes',
+  randomised: 'randomized',
+  recognise: 'recognize',
+  recognises: 'recognizes',
+  recognised: 'recognized',
+  unrecognised: 'unrecognized',
+  categorised: 'categorized',
+  uncategorised: 'uncategorized',
+  cancelling: 'canceling',
+  cancelled: 'canceled',
+  authorise: 'authorize',
+  authorises: 'authorizes',
+  authorised: 'authorized',
+  authorisation: 'authorization',
+  unauthorised: 'unauthorized',
+  minimise: 'minimize',
+  maximise: 'maximize',
+};

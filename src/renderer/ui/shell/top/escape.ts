@@ -1,0 +1,25 @@
+import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
+
+const takers: (() => void)[] = [];
+
+/**
+ * Escape goes to whatever opened last: a menu before the dialog under it. A field or a drag that has its own use for the
+ * key takes it first, by `preventDefault` or by stopping the event.
+ */
+export function takeEscape(taker: () => void): Unsubscribe {
+  // One and the same listener, however often it is added.
+  document.addEventListener('keydown', tellTopmost);
+  takers.push(taker);
+  return () => {
+    const place = takers.lastIndexOf(taker);
+    if (place >= 0) takers.splice(place, 1);
+  };
+}
+
+function tellTopmost(event: KeyboardEvent): void {
+  const taker = takers.at(-1);
+  if (event.key !== 'Escape' || event.defaultPrevented || !taker) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  taker();
+}

@@ -1,0 +1,26 @@
+import type { ReactNode } from 'react';
+import type { SpellLocale } from '../../../shared/customer-copy/spelling';
+import { ShellApiProvider } from '../shell/shell-api';
+import { ShellStoreProvider } from '../shell/shell-store';
+import { SpellLocaleProvider } from '../shell/spelling/spelling';
+import { createShellStore, type ShellStart } from '../shell/store/shell-store';
+import { createTestBridge, type TestBridgeOptions } from './test-bridge';
+
+export interface ViewFrameOptions extends TestBridgeOptions {
+  readonly shell?: ShellStart;
+  readonly locale?: SpellLocale;
+}
+
+/** What the frame hands to every view, over a bridge that answers what it is told to. */
+export function frameView(view: ReactNode, { shell, locale = 'uk', ...answers }: ViewFrameOptions = {}) {
+  const bridge = createTestBridge(answers);
+  const store = createShellStore({ view: 'playlists', sessionSignedIn: true, ...shell });
+  const framed = (
+    <ShellApiProvider api={bridge.api}>
+      <ShellStoreProvider store={store}>
+        <SpellLocaleProvider locale={locale}>{view}</SpellLocaleProvider>
+      </ShellStoreProvider>
+    </ShellApiProvider>
+  );
+  return { bridge, store, framed };
+}
