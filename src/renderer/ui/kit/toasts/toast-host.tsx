@@ -30,13 +30,7 @@ export function ToastHost() {
 
   if (shown.length === 0) return null;
   return createPortal(
-    <div
-      key={shown.map(({ id }) => id).join()}
-      ref={showOnTop}
-      id="toastContainer"
-      className="qx-toast-container"
-      popover="manual"
-    >
+    <div ref={host} id="toastContainer" className="qx-toast-container" popover="manual">
       {shown.map(({ id, kind, message, raw }) => (
         <div
           key={id}
