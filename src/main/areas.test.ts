@@ -6,11 +6,17 @@ import { expect, test } from 'vitest';
 const main = import.meta.dirname;
 const areaOf = (file: string) => relative(main, file).split(sep)[0] ?? '';
 
+/** The records of the database are everybody's, as types: an area that keeps playlists would otherwise tell each of them again. */
+const isRecordOfTheDatabase = (statement: string, path: string) =>
+  statement.startsWith('import type') && areaOf(path) === 'db';
+
 function importsAcross(file: string): string[] {
-  const imported = [...readFileSync(file, 'utf8').matchAll(/ from '(\.[^']+)'/g)].map(([, path = '']) =>
-    resolve(file, '..', path),
+  const imported = [...readFileSync(file, 'utf8').matchAll(/^(?:import|export)[^;]*? from '(\.[^']+)'/gm)].map(
+    ([statement, path = '']) => ({ statement, path: resolve(file, '..', path) }),
   );
   return imported
+    .filter(({ statement, path }) => !isRecordOfTheDatabase(statement, path))
+    .map(({ path }) => path)
     .filter((path) => ![areaOf(file), '..', 'utils'].includes(areaOf(path)))
     .map((path) => `${relative(main, file)} imports ${relative(main, path)}`);
 }
