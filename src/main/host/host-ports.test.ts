@@ -2,9 +2,10 @@ import { createHash } from 'node:crypto';
 import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { createRecordingLog } from '../../shared/testing/recording-log';
-import { createUploadFs, sha256OfFile } from './disk/file-bytes';
+import { sha256OfFile, uploadSource } from './disk/file-bytes';
 import { createCollectorFs, createGpuGuardFs, createSettingsFs, freeSpaceBytes } from './disk/forgiving-ports';
 import { createMyMediaCopyDisk, createUserMediaDisk } from './disk/my-media-disks';
 import { createNodeFsPort } from './disk/node-ports';
@@ -47,12 +48,16 @@ it('the forgiving disks answer null where nothing can be read', () => {
 });
 
 it('parts, heads and hashes come from the bytes asked for', async () => {
-  const { read } = createUploadFs();
-  expect(await read(at('five'))).toEqual(Buffer.from('abcde'));
-  expect(await read(at('five'), { start: 1, end: 1 })).toEqual(Buffer.from('b'));
-  await expect(read(at('five'), { start: 0, end: 9 })).rejects.toThrow(
-    'the file is shorter than the part being uploaded',
-  );
+  writeFileSync(at('empty'), '');
+  const read = async (...asked: Parameters<typeof uploadSource>) => {
+    const { size, open } = await uploadSource(...asked);
+    return [size, await text(open())];
+  };
+  expect(await read(at('five'))).toEqual([5, 'abcde']);
+  expect(await read(at('five'), { start: 1, end: 2 })).toEqual([2, 'bc']);
+  expect(await read(at('empty'))).toEqual([0, '']);
+  const tooLong = 'the file is shorter than the part being uploaded';
+  await expect(read(at('five'), { start: 0, end: 5 })).rejects.toThrow(tooLong);
 
   const disk = createUserMediaDisk();
   expect(await disk.readHead(at('five'), 8)).toEqual(Buffer.from('abcde\0\0\0'));

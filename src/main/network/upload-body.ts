@@ -23,6 +23,8 @@ export function createUploadBody(body: NonNullable<HttpOptions['body']>): Upload
       // The next one is asked for when this one has gone out.
       sent += chunk.length;
     }
+    // The server would wait for the rest until somebody gives up.
+    if (sent < size) throw new Error('The upload is shorter than announced');
   }
   return {
     size,

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
-import { type FileHandle, open, readFile } from 'node:fs/promises';
+import { type FileHandle, open, stat } from 'node:fs/promises';
+import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 
 /** The file's SHA-256 in lower-case hexadecimal; never more than a piece of the file is held. */
@@ -23,16 +24,18 @@ export interface ByteRange {
   readonly end: number;
 }
 
-export function createUploadFs() {
+/** The file, or the range of it, to be read while it is sent, so that a large one is never held. */
+export async function uploadSource(
+  path: string,
+  range?: ByteRange,
+): Promise<{ readonly size: number; open(): AsyncIterable<Uint8Array> }> {
+  const { size } = await stat(path);
+  if (range && range.end >= size) throw new Error('the file is shorter than the part being uploaded');
+  const { start, end } = range ?? { start: 0, end: size - 1 };
+  // An empty file has no last byte to read to.
   return {
-    /** The bytes to send: the range, or the whole file. */
-    async read(path: string, range?: ByteRange): Promise<Uint8Array> {
-      if (!range) return readFile(path);
-      const part = Buffer.alloc(range.end - range.start + 1);
-      const held = await withFile(path, (file) => fill(part, file, range.start));
-      if (held < part.length) throw new Error('the file is shorter than the part being uploaded');
-      return part;
-    },
+    size: end - start + 1,
+    open: () => (end < start ? Readable.from([]) : createReadStream(path, { start, end })),
   };
 }
 
