@@ -13,11 +13,14 @@ beforeEach(() => {
 
 afterEach(() => rmSync(folder, { recursive: true }));
 
+function program(name: string, script: string): void {
+  writeFileSync(join(folder, name), `#!/bin/sh\n${script}\n`);
+  chmodSync(join(folder, name), 0o755);
+}
+
 /** A system whose opener notes what it was given, then does what the script says. */
 function systemOver(script: string) {
-  const program = join(folder, 'xdg-open');
-  writeFileSync(program, `#!/bin/sh\nprintf '%s' "$*" > ${join(folder, 'opened')}\n${script}\n`);
-  chmodSync(program, 0o755);
+  program('xdg-open', `printf '%s' "$*" > ${join(folder, 'opened')}\n${script}`);
   return createSystem({ PATH: `${folder}:${process.env.PATH}` });
 }
 
@@ -28,6 +31,17 @@ test('opens links and folders as they are', async () => {
   expect(opened()).toBe(link);
   expect(await system.openPath('-x')).toBe('');
   expect(opened()).toBe(join(process.cwd(), '-x'));
+});
+
+test('opens a mail only where there is a program for it', async () => {
+  const system = systemOver('exit 0');
+  const mail = 'mailto:help@host.org?subject=Help';
+  program('xdg-mime', 'exit 0');
+  await expect(system.openExternal(mail)).rejects.toThrow('no program for mail');
+  expect(existsSync(join(folder, 'opened'))).toBe(false);
+  program('xdg-mime', '[ "$*" = "query default x-scheme-handler/mailto" ] && echo mail.desktop');
+  await system.openExternal(mail);
+  expect(opened()).toBe(mail);
 });
 
 test('says what went wrong', async () => {

@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { resolve } from 'node:path';
 import type { DesktopSystem } from '../types';
+import { run } from './run';
 
 /**
  * Where the desktop has no opener of its own, xdg-open becomes the program it starts and ends only with it. Its
@@ -34,10 +35,17 @@ export function createSystem(environment: NodeJS.ProcessEnv): DesktopSystem {
     });
   }
 
+  /** Without one, xdg-open would hand the mail to the browser and call it sent on its way. */
+  async function hasMailProgram(): Promise<boolean> {
+    const { code, output } = await run('xdg-mime', ['query', 'default', 'x-scheme-handler/mailto'], { environment });
+    return code === 0 && output.trim() !== '';
+  }
+
   return {
     async openExternal(url) {
       // Anything else would be read as an option or a file.
       if (!/^[a-z][a-z0-9+.-]*:/i.test(url)) throw new Error('Only a link with a scheme can be opened');
+      if (/^mailto:/i.test(url) && !(await hasMailProgram())) throw new Error('there is no program for mail');
       await open(url);
     },
     openPath: (path) =>
