@@ -113,6 +113,27 @@ test('a database that fails ends no service, and starts none', async () => {
   expect(await onAir()).toMatchObject({ currentIndex: 1 });
 });
 
+test('an output that has crashed comes back where the service stands when the operator chooses its display again', async () => {
+  const start = { playlistId: storePlaylist(), confirmed: true };
+  expect(await controller.evaluate((asked) => window.playbackApi.start(asked), start)).toEqual({ success: true });
+  await controller.evaluate(() => window.playbackApi.next());
+  const crashing = await application.page('output.html');
+  const session = await crashing.context().newCDPSession(crashing);
+  // A crashed page doesn't answer any more.
+  void session.send('Page.crash').catch(() => undefined);
+  await application.page('black.html');
+  const isOpen = () => controller.evaluate(() => window.corvaneAPI.playback.getOutputWindowState());
+  expect(await isOpen()).toEqual({ open: false });
+
+  const [display] = await controller.evaluate(() => window.corvaneAPI.displays.getAll());
+  const chosen = await controller.evaluate((id) => window.corvaneAPI.displays.setOutput(id), display?.id ?? 0);
+  expect(chosen).toEqual({ success: true });
+  const output = await application.page('output.html');
+  expect(await isOpen()).toEqual({ open: true });
+  expect(await output.evaluate(() => window.playbackApi.getState())).toMatchObject({ currentIndex: 1 });
+  await controller.evaluate(() => window.playbackApi.stop());
+});
+
 test('a quit in the middle of a service leaves a sound database and no process', async () => {
   const start = { playlistId: storePlaylist(), confirmed: true };
   expect(await controller.evaluate((asked) => window.playbackApi.start(asked), start)).toEqual({ success: true });

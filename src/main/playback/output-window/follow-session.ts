@@ -16,10 +16,12 @@ export interface SessionFollower {
   /** Called before each of the session's pushes. */
   look(): void;
   /**
-   * The window plays no more. The controller's stage takes over, for the room to hear the service on; a window that went
-   * with the whole browser comes back with it.
+   * The window plays no more. The controller's stage takes over, for the room to hear the service on, unless that has gone
+   * with the whole browser: both come back then.
    */
   windowLost(what: 'window' | 'browser'): void;
+  /** Opens a lost window anew where the service stands: on this display, or on the one that a new session would take. */
+  bringBack(display: DisplayRecord | null): void;
   /** What the controller was told of the session that runs. */
   isOpen(): boolean;
 }
@@ -28,14 +30,15 @@ export function createSessionFollower(ports: SessionFollowerPorts): SessionFollo
   const { window } = ports;
   let followedId: string | null = null;
   let isOpen = false;
+  let isLost = false;
 
   function tell(open: boolean): void {
     isOpen = open;
     ports.tellController(open);
   }
 
-  function begin(): void {
-    const display = ports.resolveDisplay();
+  function begin(display = ports.resolveDisplay()): void {
+    isLost = false;
     tell(display !== null);
     // A window left from the session before would sound beside the controller.
     void (display ? window.open(display) : window.close());
@@ -46,6 +49,7 @@ export function createSessionFollower(ports: SessionFollowerPorts): SessionFollo
       const sessionId = ports.publicState()?.sessionId ?? null;
       if (sessionId === followedId) return;
       followedId = sessionId;
+      isLost = false;
       if (sessionId === null) {
         tell(false);
         window.scheduleDeferredClose();
@@ -56,8 +60,11 @@ export function createSessionFollower(ports: SessionFollowerPorts): SessionFollo
     },
     windowLost(what) {
       if (!isOpen || !ports.publicState()) return;
-      if (what === 'browser') begin();
-      else tell(false);
+      isLost = true;
+      if (what === 'window') tell(false);
+    },
+    bringBack(display) {
+      if (isLost && ports.publicState()) begin(display ?? undefined);
     },
     isOpen: () => isOpen && ports.publicState() !== null,
   };

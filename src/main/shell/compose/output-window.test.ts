@@ -220,6 +220,34 @@ it('leaves the sound to the controller once it has crashed, until the next sessi
   expect(told()).toEqual([]);
 });
 
+it.each([
+  ['has crashed', 2],
+  ['has crashed', 3],
+  ['was closed', 2],
+])('comes back where the service stands when it %s and the operator chooses display %i', async (how, picked) => {
+  const { start, stop, told, ask, outputs, output, shell } = setUp();
+  start();
+  const [lost] = outputs();
+  if (how === 'was closed') lost?.destroy();
+  else lost?.page.emit('gone', { reason: 'crashed', exitCode: 5 });
+  told();
+  await ask('displays:set-output', picked);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(told()).toContainEqual(['playback:output-window', { open: true }]);
+  expect(output.isOpen()).toBe(true);
+  const [window, another] = outputs();
+  expect([window?.page.shown?.page, another]).toEqual(['output.html', undefined]);
+  expect(shell.displays.matching(window?.getBounds() ?? laptop.bounds).id).toBe(picked);
+
+  // One that plays stays the same.
+  await ask('displays:set-output', 2);
+  expect(outputs()).toEqual([window]);
+  stop();
+  await vi.advanceTimersByTimeAsync(3000);
+  await ask('displays:set-output', 3);
+  expect(outputs()).toEqual([]);
+});
+
 it('comes back after the controls when the whole browser has crashed', async () => {
   const { start, told, outputs, controls } = setUp();
   start();

@@ -110,7 +110,11 @@ export function composeOutputWindow(
   shell.app.on('browser-window-focus', () => {
     if (publicState()?.isPlaying) window.raise();
   });
-  register(launch.channels.ipc, contract.displays, createDisplayPicker({ screen: displays, inputs, window }));
+  register(
+    launch.channels.ipc,
+    contract.displays,
+    createDisplayPicker({ screen: displays, inputs, window: { ...window, setDisplay } }),
+  );
 
   return {
     push(channel, ...payload) {
@@ -128,16 +132,21 @@ export function composeOutputWindow(
     close: window.close,
   };
 
+  /** The operator who chooses a display again wants a window there that has crashed or was closed. */
+  function setDisplay(displayId: number) {
+    const result = window.setDisplay(displayId);
+    const display = listDisplays().find(({ id }) => id === window.displayId());
+    if (result.success) follower.bringBack(display ?? null);
+    return result;
+  }
+
   function onLost(what: 'window' | 'browser'): void {
-    const controls = what === 'browser' ? controller.current() : null;
-    if (!controls) {
-      follower.windowLost(what);
-      return;
-    }
+    follower.windowLost(what);
+    if (what === 'window') return;
     // The first window of a browser opens the others, once its page is there.
-    const stopWaiting = controls.page.on('load-finished', () => {
-      stopWaiting();
-      follower.windowLost(what);
+    const stopWaiting = controller.current()?.page.on('load-finished', () => {
+      stopWaiting?.();
+      follower.bringBack(null);
     });
   }
 
