@@ -7,7 +7,7 @@ import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { DesktopBridge } from '../src/desktop/page/bridge-types';
 import type { Display, WindowOptions } from '../src/desktop/types';
 import { buildShellFixture } from './support/build-shell-fixture';
@@ -341,25 +341,38 @@ test('tells each time when the process for the graphics card has gone, and outli
 });
 
 test.each([
-  ['ends at once', '/bin/false', 'The browser ended before it opened a window'],
-  ['is missing', '/nowhere', '/nowhere, which is not a program'],
-])('the operator is told of a browser that %s, and the launch has failed', async (_what, program, reason) => {
+  ['ends at once', () => brokenBrowser(), ['The browser ended before it opened a window', 'FATAL: out of order']],
+  ['is missing', () => '/nowhere', ['/nowhere, which is not a program']],
+])('the operator is told of a browser that %s, and the launch has failed', async (_what, program, reasons) => {
   const answers = join(files, 'answers.json');
   // The box shows itself by refusing this.
-  writeFileSync(answers, JSON.stringify({ "can't open its window": 'No button' }));
-  const environment = { DESKTOP_BROWSER: program, DESKTOP_DIALOG_ANSWERS: answers };
+  writeFileSync(answers, JSON.stringify({ "can't go on": 'No button' }));
+  const environment = { DESKTOP_BROWSER: program(), DESKTOP_DIALOG_ANSWERS: answers };
   const failing = await launchApplication({ entry, environment });
   expect(await failing.ended()).toBe(1);
-  expect(failing.log.join()).toContain(reason);
-  expect(failing.log.join()).toContain('has no button "No button"');
+  for (const reason of [...reasons, 'has no button "No button"']) expect(failing.log.join()).toContain(reason);
   await failing.stop();
 });
+
+function brokenBrowser(): string {
+  const program = join(files, 'broken-browser');
+  writeFileSync(program, '#!/bin/sh\necho "FATAL: out of order" >&2\nexit 1\n', { mode: 0o755 });
+  return program;
+}
 
 test('a second start hands over its arguments and ends', async () => {
   const second = await launchApplication({ entry, profile: application.profile, arguments: ['link://somewhere'] });
   expect(await second.ended()).toBe(0);
   const [[, commandLine] = []] = await heard('second-instance');
   expect((commandLine as string[]).at(-1)).toBe('link://somewhere');
+});
+
+test('a second start that meets one that hangs says so, and has failed', async () => {
+  application.process.kill('SIGSTOP');
+  onTestFinished(() => void application.process.kill('SIGCONT'));
+  const second = await launchApplication({ entry, profile: application.profile });
+  expect(await second.ended()).toBe(1);
+  expect(second.log.join()).toContain("already running, but doesn't answer");
 });
 
 test('a successor finds the lock free', async () => {

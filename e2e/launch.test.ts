@@ -158,7 +158,10 @@ test('a browser that dies comes back; one that dies again at once takes the appl
     await killBrowserProcess(page, 'browser');
     await vi.waitFor(() => expect(page.isClosed()).toBe(true), 10_000);
   }
-  await dying.ended();
+  expect(await dying.ended()).toBe(1);
+  expect(fieldLogOf(dying)).toContainEqual(
+    expect.objectContaining({ level: 'error', msg: expect.stringContaining('crashed twice') }),
+  );
   expect(fieldLogOf(dying)).toContainEqual(
     expect.objectContaining({ msg: 'shell.renderer.crashed', extra: { reason: 'browser-gone', exitCode: null } }),
   );
@@ -171,4 +174,10 @@ test.each([
   const failing = await launchAnother({ environment: { [name]: '/nowhere' } });
   expect(await failing.ended()).toBe(1);
   expect(failing.log.join()).toContain(reason);
+});
+
+test('without a display it says so, and nothing else', async () => {
+  const failing = await launchAnother({ headless: false, environment: { DISPLAY: '', WAYLAND_DISPLAY: '' } });
+  expect(await failing.ended()).toBe(1);
+  expect(failing.log).toEqual(['There is no display to open a window on']);
 });

@@ -28,6 +28,7 @@ export async function openShell(): Promise<OpenedShell> {
     builtFolder: folder,
     updateKey: null,
     report: () => undefined,
+    logEnd: console.error,
   });
   process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
   await shell.app.whenReady();

@@ -1,9 +1,13 @@
 import { spawn } from 'node:child_process';
 import { join } from 'node:path';
 import { createApplication } from './app/application';
+import { createEnding } from './app/ending';
 import { createFolders } from './app/folders';
+import { refuseForeignProfile } from './app/foreign-profile';
 import { createGraphics, readGpuExit } from './app/graphics';
+import { PlainFailure } from './app/plain-failure';
 import { createBrowser } from './browser/browser';
+import { createLastLines } from './browser/last-lines';
 import { type BrowserProcess, launchBrowser } from './browser/launch';
 import { prepareProfile } from './browser/profile';
 import { findBrowser } from './browser/program';
@@ -48,6 +52,8 @@ export interface DesktopShellOptions {
   readonly updateKey: string | null;
   /** Takes what failed where nobody waits for an answer. */
   readonly report: (error: unknown) => void;
+  /** Takes why the application ends that should go on: a sentence, or a failure that nobody expected. */
+  readonly logEnd: (reason: unknown) => void;
 }
 
 /** The desktop shell of this process. It begins nothing that others see before the application is ready. */
@@ -60,11 +66,27 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
   let desktop: Desktop | null = null;
   let x11: Promise<X11Connection> | null = null;
   const connectToX11 = () => {
-    x11 ??= connectX11();
+    x11 ??= connectX11().catch(() => {
+      throw new PlainFailure('There is no display to open a window on');
+    });
     return x11;
   };
+  const browserLines = createLastLines();
 
   const dialogs = createDialogs(environment);
+  const ending = createEnding({
+    applicationName: () => app.name,
+    log: options.logEnd,
+    browserLines: browserLines.all,
+    canShowBox: async () =>
+      settings.headlessScreens !== null ||
+      connectToX11().then(
+        () => true,
+        () => false,
+      ),
+    showMessageBox: dialogs.showMessageBox,
+    report,
+  });
   const displays = createDisplays(report);
   const channels = createChannels(report);
   const media = createMedia();
@@ -91,9 +113,9 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     onFocus: (window) => app.emit('browser-window-focus', window),
     onAllClosed: () => app.isQuitting() || app.emit('window-all-closed'),
     quit: () => app.quit(),
-    async onOpenFailed(error) {
-      report(error);
-      if (!app.isQuitting() && windows.all().length === 1) await tellNoWindow(error);
+    onOpenFailed(error) {
+      if (windows.all().length === 1) app.endWith(error);
+      else report(error);
     },
     report,
   });
@@ -113,8 +135,10 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     environment,
     onSecondInstance(commandLine) {
       // Somebody who starts it again while it still quits wants it open.
-      if (app.isQuitting()) app.relaunch({ args: commandLine.slice(1) });
-      else app.emit('second-instance', commandLine);
+      if (app.isQuitting()) {
+        app.relaunch({ args: commandLine.slice(1) });
+        ending.hurry();
+      } else app.emit('second-instance', commandLine);
     },
   });
   const schemeClient = createSchemeClient({ environment, applicationName: () => app.name, report });
@@ -143,23 +167,28 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     isPackaged: options.isPackaged,
     appPath: options.appPath,
     folders: (name) => createFolders(environment, name),
-    requestLock: singleInstance.request,
+    requestLock() {
+      refuseForeignProfile(app.getPath('userData'));
+      return singleInstance.request();
+    },
+    fail: ending.because,
     registerScheme: schemeClient.register,
     program: [process.execPath, ...process.execArgv],
     args: process.argv.slice(1),
-    prepare: () =>
-      prepare().catch(async (error) => {
-        await tellNoWindow(error);
-        throw error;
-      }),
+    prepare,
     closeWindows: windows.closeAll,
     focusWindow: () => (windows.focused() ?? windows.all()[0])?.focus(),
     onQuit: updater.installOnQuit,
     graphics,
-    end: (code, successor) => void end(code, successor),
+    end: (successor) => void end(successor),
     report,
   });
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, app.quit);
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+    process.on(signal, () => {
+      ending.hurry();
+      app.quit();
+    });
+  }
   // Windows outlive whoever reads the output; a line that fails then would end them, or be told in the next one for ever.
   for (const output of [process.stdout, process.stderr]) output.on('error', () => undefined);
 
@@ -179,17 +208,10 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     return desktop;
   }
 
-  /** Without it nobody would see why the application ends, nor that it has failed. */
-  async function tellNoWindow(error: unknown): Promise<void> {
-    process.exitCode = 1;
-    const detail = error instanceof Error ? error.message : String(error);
-    const message = `${app.name} can't open its window`;
-    await dialogs.showMessageBox({ type: 'error', title: app.name, message, detail, buttons: ['Quit'] }).catch(report);
-  }
-
   async function launch(startAddress: string): Promise<BrowserProcess> {
     const profileFolder = join(app.getPath('userData'), 'browser');
     await prepareProfile(profileFolder);
+    browserLines.clear();
     return launchBrowser({
       program: browserProgram,
       switches: browserSwitches({
@@ -204,6 +226,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
         extra: [...app.switches, ...settings.switches],
       }),
       onLogLine(line) {
+        browserLines.add(line);
         const exit = readGpuExit(line);
         if (exit) app.emit('child-process-gone', exit);
       },
@@ -211,12 +234,16 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     });
   }
 
-  async function end(code: number, successor: () => readonly string[] | null): Promise<void> {
-    await Promise.allSettled([browser.end(), singleInstance.handedOver()]);
+  async function end(successor: () => readonly string[] | null): Promise<void> {
+    const [, handedOver] = await Promise.all([browser.end(), singleInstance.handedOver()]);
+    if (!handedOver) {
+      ending.because("It is already running, but doesn't answer. Wait a moment; if it stays so, restart the computer.");
+    }
+    await ending.tell();
     singleInstance.release();
     const [program, ...args] = successor() ?? [];
     if (program !== undefined) spawn(program, args, { detached: true, stdio: 'inherit' }).unref();
-    process.exit(code || process.exitCode);
+    process.exit(ending.exitCode);
   }
 
   return {

@@ -63,7 +63,7 @@ export interface DesktopApp extends Subscribable<AppEvents> {
   appendSwitch(name: string, value?: string): void;
   /** Before ready only. */
   disableHardwareAcceleration(): void;
-  /** Never settles before the first turn of the event loop has ended. */
+  /** Never settles before the first turn of the event loop has ended, nor when the application ends before it is ready. */
   whenReady(): Promise<void>;
   isReady(): boolean;
   /** Answers at once whether this process is the profile's one instance; a refused one hands over its command line. */
@@ -71,7 +71,11 @@ export interface DesktopApp extends Subscribable<AppEvents> {
   setAsDefaultProtocolClient(scheme: string, execPath?: string, args?: readonly string[]): boolean;
   focus(): void;
   quit(): void;
-  exit(code: number): void;
+  /**
+   * Quits as a failure, since the application can't go on: the log and the operator learn why, unless the operator has
+   * been told. A text is a sentence for the operator, anything else a failure that nobody expected.
+   */
+  endWith(reason: unknown, options?: { isTold?: boolean }): void;
   /** Starts a successor, which finds the single-instance lock free; takes effect when this process ends. */
   relaunch(options?: { args?: readonly string[] }): void;
   getGPUFeatureStatus(): Readonly<Record<string, string>>;

@@ -17,11 +17,11 @@ export async function main(mainDir: string): Promise<void> {
     builtFolder: dirname(mainDir),
     updateKey: null,
     report: (error) => console.error('[desktop]', error),
+    logEnd: (reason) => console.error(...(typeof reason === 'string' ? [reason] : ['[bootstrap] failed:', reason])),
   });
   try {
     await composeLaunch({ shell, host: { process, console }, paths, product: PRODUCT });
   } catch (failure) {
-    console.error('[bootstrap] failed:', failure);
-    shell.app.exit(1);
+    shell.app.endWith(failure);
   }
 }

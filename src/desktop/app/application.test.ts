@@ -20,7 +20,8 @@ function start(ports: Partial<ApplicationOptions> = {}) {
     focusWindow: () => undefined,
     onQuit: () => calls.push('last step'),
     graphics: { status: () => ({}), info: async () => ({}) },
-    end: (code, successor) => calls.push(`end ${code} ${successor()?.join(' ') ?? ''}`.trim()),
+    fail: (reason) => calls.push(`fail ${reason}`),
+    end: (successor) => calls.push(`end ${successor()?.join(' ') ?? ''}`.trim()),
     report: (error) => calls.push(String(error)),
     ...ports,
   });
@@ -45,29 +46,31 @@ test('quits once, in order, with its successor', async () => {
   app.relaunch({ args: ['main.js', '--again'] });
   app.quit();
   app.quit();
+  app.endWith('too late');
   await nextTurn();
   expect(calls).toEqual([
     'prepare',
     'before-quit',
     'close windows',
+    'too late',
     'will-quit',
     'last step',
-    'end 0 node main.js --again',
+    'end node main.js --again',
   ]);
 });
 
 test('an end in the first turn begins nothing', async () => {
   const { app, calls } = start();
-  app.exit(1);
+  app.endWith('no brand');
   await nextTurn();
-  expect(calls).toEqual(['end 1']);
+  expect(calls).toEqual(['fail no brand', 'before-quit', 'close windows', 'will-quit', 'last step', 'end']);
 });
 
-test('ends when what it needs is missing', async () => {
+test('ends in order when what it needs is missing', async () => {
   const { calls } = start({ prepare: () => Promise.reject(new Error('no display')) });
   await nextTurn();
   await nextTurn();
-  expect(calls).toEqual(['Error: no display', 'end 1']);
+  expect([calls[0], calls.at(-1)]).toEqual(['fail Error: no display', 'end']);
 });
 
 test('the first look at the profile fixes it, a look at the common folder does not', () => {

@@ -16,6 +16,8 @@ export interface ApplicationOptions {
   readonly appPath: string;
   readonly folders: (name: () => string) => Folders;
   readonly requestLock: () => boolean;
+  /** Takes why the application can't go on. */
+  readonly fail: (reason: unknown, options?: { isTold?: boolean }) => void;
   readonly registerScheme: (scheme: string, command: readonly string[]) => boolean;
   /** The program that runs this process, with its own options, and what it was started with. */
   readonly program: readonly string[];
@@ -31,7 +33,7 @@ export interface ApplicationOptions {
     info(): Promise<unknown>;
   };
   /** Ends the process, and starts a successor when there is a command for one by then. */
-  readonly end: (code: number, successor: () => readonly string[] | null) => void;
+  readonly end: (successor: () => readonly string[] | null) => void;
   readonly report: (error: unknown) => void;
 }
 
@@ -42,7 +44,6 @@ export function createApplication(options: ApplicationOptions): Application {
   let name = options.name;
   let ready = false;
   let quitting = false;
-  let ending = false;
   let successor: readonly string[] | null = null;
   const folders = options.folders(() => name);
   const whenReady = becomeReady();
@@ -50,35 +51,34 @@ export function createApplication(options: ApplicationOptions): Application {
   async function becomeReady(): Promise<void> {
     // Until then the application says what it needs; an early end leaves nothing begun.
     await new Promise((resolve) => setImmediate(resolve));
-    if (quitting || ending) return new Promise(() => undefined);
-    await options.prepare();
-    ready = true;
+    if (!quitting) {
+      await options.prepare().then(() => {
+        ready = true;
+      }, endWith);
+    }
+    // Whoever waits for an application that ends waits for nothing.
+    if (!ready) await new Promise(() => undefined);
   }
 
   function beforeReady(): void {
     if (ready) throw new Error('The browser takes its switches before the application is ready');
   }
 
-  function end(code: number): void {
-    if (ending) return;
-    ending = true;
-    options.end(code, () => successor);
-  }
-
   async function quit(): Promise<void> {
-    if (quitting || ending) return;
+    if (quitting) return;
     quitting = true;
     events.emit('before-quit');
     await options.closeWindows();
     events.emit('will-quit');
     options.onQuit();
-    end(0);
+    options.end(() => successor);
   }
 
-  whenReady.catch((error) => {
-    report(error);
-    end(1);
-  });
+  function endWith(reason: unknown, told?: { isTold?: boolean }): void {
+    if (quitting) report(reason);
+    else options.fail(reason, told);
+    void quit();
+  }
 
   return {
     ...events,
@@ -104,7 +104,7 @@ export function createApplication(options: ApplicationOptions): Application {
     },
     whenReady: () => whenReady,
     isReady: () => ready,
-    isQuitting: () => quitting || ending,
+    isQuitting: () => quitting,
     requestSingleInstanceLock: options.requestLock,
     setAsDefaultProtocolClient: (scheme, execPath, args = []) =>
       options.registerScheme(
@@ -113,7 +113,7 @@ export function createApplication(options: ApplicationOptions): Application {
       ),
     focus: options.focusWindow,
     quit: () => void quit(),
-    exit: end,
+    endWith,
     relaunch({ args } = {}) {
       successor = [...program, ...(args ?? options.args)];
     },

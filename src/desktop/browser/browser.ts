@@ -1,3 +1,4 @@
+import { PlainFailure } from '../app/plain-failure';
 import type { Rect } from '../types';
 import type { WindowBounds } from './commands';
 import type { BrowserProcess } from './launch';
@@ -154,7 +155,7 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
 
   async function openWindow(request: OpenRequest): Promise<BrowserWindow> {
     const { opened, prepared } = await openPage(request);
-    if (!opened || !running) throw new Error('The browser ended before it opened a window');
+    if (!opened || !running) throw new PlainFailure('The browser ended before it opened a window');
     const { devTools } = running;
     const { session, isHeld } = opened;
     const { targetId } = session.target;

@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
+import { PlainFailure } from '../app/plain-failure';
 
 const END_LIMIT_MS = 3000;
 const LOOK_EVERY_MS = 20;
@@ -11,7 +12,7 @@ const LOOK_EVERY_MS = 20;
  */
 export async function prepareProfile(folder: string): Promise<void> {
   for (let waitedMs = 0; isInUse(folder); waitedMs += LOOK_EVERY_MS) {
-    if (waitedMs >= END_LIMIT_MS) throw new Error(`Another browser uses the profile ${folder}`);
+    if (waitedMs >= END_LIMIT_MS) throw new PlainFailure(`Another browser uses the profile ${folder}`);
     await pause(LOOK_EVERY_MS);
   }
   // After a change of the computer's name the browser would take its own old lock for another computer's.

@@ -1,5 +1,6 @@
 import { accessSync, constants, realpathSync, statSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
+import { PlainFailure } from '../app/plain-failure';
 
 const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'];
 
@@ -10,7 +11,7 @@ const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-c
 export function findBrowser({ setting, searchPath }: { setting?: string | undefined; searchPath: string }): string {
   if (setting) {
     if (isProgram(setting)) return setting;
-    throw new Error(`DESKTOP_BROWSER names ${setting}, which is not a program`);
+    throw new PlainFailure(`DESKTOP_BROWSER names ${setting}, which is not a program`);
   }
   for (const name of names) {
     for (const folder of searchPath.split(delimiter)) {
@@ -18,7 +19,7 @@ export function findBrowser({ setting, searchPath }: { setting?: string | undefi
       if (isProgram(found)) return behindWrapper(found, name);
     }
   }
-  throw new Error('Chromium is not installed. On Debian: sudo apt-get install chromium');
+  throw new PlainFailure('Chromium is not installed. On Debian: sudo apt-get install chromium');
 }
 
 function behindWrapper(found: string, name: string): string {

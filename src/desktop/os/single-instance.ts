@@ -9,7 +9,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 export interface SingleInstance {
   /** Answers at once whether this process is the one; a refused process begins to hand its command line over. */
   request(): boolean;
-  /** Whether the running instance has taken a refused process's command line; the process must live until then. */
+  /** False when the running instance hasn't taken a refused process's command line; the process must live until then. */
   handedOver(): Promise<boolean>;
   /** Frees the lock for a successor; the end of the process, however it comes, does the same. */
   release(): void;
@@ -29,7 +29,7 @@ const RECEIVED = 'received';
 
 export function createSingleInstance(options: SingleInstanceOptions): SingleInstance {
   let held: { lock: number; server: Server } | null = null;
-  let handOver = Promise.resolve(false);
+  let handOver = Promise.resolve(true);
 
   return {
     request() {

@@ -188,7 +188,7 @@ function createFakeApp({
       events.emit('before-quit');
       events.emit('will-quit');
     },
-    exit: () => undefined,
+    endWith: () => undefined,
     relaunch: () => undefined,
     getGPUFeatureStatus: () => ({ gpu_compositing: 'enabled' }),
     getGPUInfo: async () => ({}),

@@ -35,8 +35,8 @@ export interface ShellWindowPorts {
   readonly pressKey: (window: ShellWindow, input: KeyInput) => void;
   readonly onFocus: (window: ShellWindow, gained: boolean) => void;
   readonly quit: () => void;
-  /** Takes why the window can't open; it counts as open until this settles. */
-  readonly onOpenFailed: (error: unknown) => Promise<void>;
+  /** Takes why the window can't open, while it still counts as open. */
+  readonly onOpenFailed: (error: unknown) => void;
   readonly report: (error: unknown) => void;
 }
 
@@ -153,9 +153,9 @@ export function openShellWindow(
 
   window.on('closed', heartbeat.stop);
   window.on('closed', opening.end);
-  openReal().catch(async (error) => {
+  openReal().catch((error) => {
     // One that was closed meanwhile had no need to open.
-    if (!window.isDestroyed()) await ports.onOpenFailed(error);
+    if (!window.isDestroyed()) ports.onOpenFailed(error);
     window.end();
   });
   return window;

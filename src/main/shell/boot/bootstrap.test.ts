@@ -36,6 +36,7 @@ function setUp({
       whenReady: step('wait for ready', ready),
       focus: step('app to front', undefined),
       quit: step('quit', undefined),
+      endWith: (_, { isTold }) => void calls.push(isTold ? 'end' : 'end with a box'),
       on: (event: string, listener: (argument: never) => void) => listeners.set(event, listener),
     },
     isMac: false,
@@ -84,20 +85,20 @@ test('a second start quits without passing the gate', async () => {
 });
 
 describe('a refused gate', () => {
-  test('tells the operator, then quits', async () => {
+  test('tells the operator, then ends', async () => {
     const { calls, started, log } = setUp({ verdict: refused });
     expect(await started).toBe(false);
-    expect(calls).toEqual(['lock', 'gate', 'abort screen 2 true', 'quit']);
+    expect(calls).toEqual(['lock', 'gate', 'abort screen 2 true', 'end']);
     expect(log.lines).toEqual([
       { level: 'error', name: 'db.migration.aborted', payload: { aborted: false, reason: 'no room' } },
     ]);
   });
 
-  test('quits also when its screen fails', async () => {
+  test('ends with a box when its screen fails', async () => {
     const showMigrationAbort = () => Promise.reject(new Error('no display'));
     const { calls, started, log } = setUp({ verdict: refused, showMigrationAbort });
     expect(await started).toBe(false);
-    expect(calls.at(-1)).toBe('quit');
+    expect(calls.at(-1)).toBe('end with a box');
     expect(log.lines.at(-1)).toEqual({
       level: 'error',
       name: 'shell.migration-abort.failed',

@@ -34,6 +34,7 @@ export interface BootApp {
   whenReady(): Promise<void>;
   focus(): void;
   quit(): void;
+  endWith(reason: string, options: { isTold: boolean }): void;
   on(event: 'open-url', listener: (url: string) => void): unknown;
   on(event: 'second-instance', listener: (commandLine: readonly string[]) => void): unknown;
   on(event: 'activate', listener: () => void): unknown;
@@ -96,10 +97,12 @@ export async function bootstrap(ports: BootPorts): Promise<boolean> {
 async function refuse(verdict: Extract<GateVerdict, { ok: false }>, { app, log, showMigrationAbort }: BootPorts) {
   const { ok: _, aborted, strikes, ...abort } = verdict;
   log.error('db.migration.aborted', { aborted, reason: verdict.reason });
-  try {
-    await showMigrationAbort({ ...abort, attempt: strikes, everAborted: aborted || strikes > 0 });
-  } catch (failure) {
-    log.error('shell.migration-abort.failed', { reason: reasonOf(failure) });
-  }
-  app.quit();
+  const isTold = await showMigrationAbort({ ...abort, attempt: strikes, everAborted: aborted || strikes > 0 }).then(
+    () => true,
+    (failure) => {
+      log.error('shell.migration-abort.failed', { reason: reasonOf(failure) });
+      return false;
+    },
+  );
+  app.endWith("The database can't be used", { isTold });
 }

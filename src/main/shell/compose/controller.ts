@@ -72,7 +72,10 @@ export function composeController(ground: Ground): Controller {
 
   /** Before the lost window says that it has closed, which would end the service and the application. */
   function comeBack(lost: DesktopWindow, answering: Promise<void>): void {
-    if (performance.now() - cameBackMs < STEADY_AFTER_MS) return;
+    if (performance.now() - cameBackMs < STEADY_AFTER_MS) {
+      shell.app.endWith('Its browser has crashed twice in a short time. Open the application again.');
+      return;
+    }
     cameBackMs = performance.now();
     open(answering, lost.getNormalBounds());
   }

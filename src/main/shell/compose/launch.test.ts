@@ -164,7 +164,7 @@ test('a service outlives its browser, which starts again with the controls where
   // At once again, so it would do so for ever.
   crash(null);
   expect(controls()).toEqual([]);
-  expect(called()).toContain('app.quit');
+  expect(shell.calls).toContainEqual(['app.endWith', expect.stringContaining('crashed twice')]);
   expect(await shell.messages.invoke('controller', 'playback:get-state')).toBeNull();
 });
 
@@ -216,7 +216,7 @@ test('a database that can not be used ends the launch with a message, and stays 
   await launched;
   const message = 'Lumaret Player could not prepare your content for this version';
   expect(shell.calls).toContainEqual(['dialogs.showMessageBox', expect.objectContaining({ message })]);
-  expect(shell.calls.at(-1)).toEqual(['app.quit']);
+  expect(shell.calls.at(-1)).toEqual(['app.endWith', "The database can't be used", { isTold: true }]);
   expect(shell.windows.all()).toEqual([]);
   expect(readFileSync(database, 'utf8')).toBe('no database '.repeat(100));
 });
