@@ -69,6 +69,17 @@ export function groupLoopBackTarget(slides: Queue, index: number): GroupLoopBack
   return { index: span.first, crossfade: isCrossfade(into) ? resolveCrossfade(into).totalSec : 0 };
 }
 
+/** Whether a connector put the slide between two others; the slides of a slideshow are no bridge. */
+export function isBridgeSlide({ isPseudo, isGroupChild }: PreparedSlide): boolean {
+  return isPseudo && !isGroupChild;
+}
+
+/** The last place of the bridge that directly follows a place, which is the place itself without one. */
+export function bridgeEnd(slides: Queue, after: number): number {
+  const next = slides.findIndex((slide, at) => at > after && !isBridgeSlide(slide));
+  return next === -1 ? slides.length - 1 : next - 1;
+}
+
 /** What the presenter shows as "Up Next"; the windows load the next slide of the queue ahead. */
 export function nextLogicalSlide(slides: Queue, index: number): PreparedSlide | null {
   return slides[(groupSpanAt(slides, index)?.last ?? index) + 1] ?? null;

@@ -1,6 +1,9 @@
 import fc from 'fast-check';
 import { expect, it } from 'vitest';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
+import { createExitBridge } from '../features/pads/exit-bridge';
+import { createPadAtEnd, type PadAtEndPorts } from '../features/pads/pad-at-end';
+import { createPadStep } from '../testing/pad-step';
 import { createSessionRig } from '../testing/session-rig';
 import { connector, film, playlistOf, songSlide, still } from '../testing/slides';
 import { slideClockSeconds } from '../timing/time-source';
@@ -10,12 +13,13 @@ const CONNECTORS = {
   crossfade: connector(),
   'long crossfade': connector({ overlapDuration: 8 }),
   hold: connector({ type: 'pause_until_advanced' }),
+  pads: connector({ type: 'auto_pad', autoPadConfig: '{}' }),
 };
 const inShow = { isGroupChild: true, groupId: 'show', isPseudo: true };
 const SLIDES = {
-  film: film('film'),
+  film: film('film', { musicKey: 'A' }),
   'film shorter than a fade': film('short film'),
-  song: songSlide(),
+  song: songSlide({ musicKey: 'C' }),
   picture: still('picture'),
   'held picture': still('held', { holdUntilAdvanced: true }),
   loop: film('loop', { loop: true }),
@@ -24,6 +28,11 @@ const SLIDES = {
   'picture of a looping slideshow': still('slot', { ...inShow, frameDuration: 5, groupLoop: true }),
 };
 const WITHOUT_STAMP = { duration: 20, occupancyId: null };
+
+function padsIn(ground: Pick<PadAtEndPorts, 'session' | 'log'>) {
+  const ports = { ...ground, chain: [createPadStep()] };
+  return { padAtEnd: createPadAtEnd(ports), exitBridge: createExitBridge(ports) };
+}
 
 type Rig = ReturnType<typeof createSessionRig>;
 const STEPS: Record<string, (rig: Rig) => unknown> = {
@@ -34,6 +43,7 @@ const STEPS: Record<string, (rig: Rig) => unknown> = {
   advance: ({ session }) => session.advance(),
   'crossfade now': ({ session }) => session.quickCrossfade(),
   'pause at end': ({ session }) => session.togglePauseAtEnd(),
+  'pad at end': ({ session }) => session.togglePadAtEnd(),
   'jump to the first slide': ({ session }) => session.goToSlideByOperator(0),
   'jump to a slide that is not there': ({ session }) => session.goToSlideByOperator(9),
   'seek back': ({ session }) => session.seek(1),
@@ -73,14 +83,15 @@ it('keeps a service going, whatever is pressed and reported, and when', () => {
           countIn: 'twoBars',
           messageMs: 15,
           // A song holds on a pad now and then, and has no end as long as it does.
-          features: {
+          features: (session, log) => ({
+            ...padsIn({ session, log }),
             song: {
               lengthOf: (slide, fileSec) => {
                 asked += 1;
                 return slide.song && asked % 3 === 0 ? Number.POSITIVE_INFINITY : slideClockSeconds(slide, fileSec);
               },
             },
-          },
+          }),
         });
         const slides = queue.map(
           ([slide, transition]): PreparedSlide => ({ ...SLIDES[slide], transition: CONNECTORS[transition] }),
@@ -102,6 +113,10 @@ it('keeps a service going, whatever is pressed and reported, and when', () => {
         rig.session.pause();
         rig.time.pass(1000);
         expect(rig.window?.shows()).toEqual({ slideId: rig.session.getState().currentSlideId, plays: false });
+
+        // Pads come and go between the slides, and take none of them along.
+        const stored = rig.session.getPlaylistInfo()?.slides.filter(({ padPurpose }) => !padPurpose);
+        expect(stored?.map(({ id }) => id)).toEqual(slides.map(({ id }) => id));
 
         // One occupancy never stands for two slides, and nothing goes on once the service is over.
         const promised = rig

@@ -1,5 +1,5 @@
 import type { PushChannel, PushContract } from '../../../shared/ipc';
-import type { FieldEventName, LogPayload } from '../../../shared/log';
+import type { FieldEventName, Log, LogPayload } from '../../../shared/log';
 import type { CountIn } from '../../../shared/settings/count-in';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import { createPlaybackDiagnostics } from '../diagnostics/playback-diagnostics';
@@ -17,7 +17,7 @@ type PartialFeatures = { readonly [Feature in keyof PlaybackFeatures]?: Partial<
 
 export interface RigOptions {
   /** A part that is left out does nothing. */
-  readonly features?: PartialFeatures | ((session: SessionForFeatures) => PartialFeatures);
+  readonly features?: PartialFeatures | ((session: SessionForFeatures, log: Log) => PartialFeatures);
   readonly countIn?: CountIn;
   /** The length of each file, as probed and as the window plays it. */
   readonly fileSeconds?: Readonly<Record<string, number>>;
@@ -80,7 +80,7 @@ export function createSessionRig(options: RigOptions = {}) {
   };
   const { session, features: made } = createPlaybackSession(ports, (offered) => {
     forFeatures = offered;
-    return withFeatures(typeof features === 'function' ? features(offered) : features);
+    return withFeatures(typeof features === 'function' ? features(offered, log) : features);
   });
   return {
     session,

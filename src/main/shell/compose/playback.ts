@@ -6,13 +6,13 @@ import { registerPlaybackIpc } from '../../playback/channels/register-playback';
 import { createMediaFacts } from '../../playback/diagnostics/media-facts';
 import { createPlaybackDiagnostics } from '../../playback/diagnostics/playback-diagnostics';
 import { createSessionDriver } from '../../playback/drivers/session-driver';
-import { noFeatures } from '../../playback/features/no-features';
 import { createPlaybackSession } from '../../playback/session/create-session';
 import { countInInForce } from '../../playback/timing/count-in-in-force';
 import { createSettingsRepository } from '../../settings/settings-repository';
 import type { Launch } from './before-ready';
 import { notYetInService } from './not-yet';
 import { composeOutputWindow } from './output-window';
+import { composePlaybackFeatures } from './playback-features';
 import { composePreparedSlides } from './prepared-slides';
 import type { Repositories } from './repositories';
 
@@ -55,7 +55,7 @@ export function composePlayback(
       driverFor: createSessionDriver,
       diagnosticsFor: (live) => createPlaybackDiagnostics({ log, mediaFacts, session: live }),
     },
-    () => noFeatures,
+    (offered) => composePlaybackFeatures(offered, { chain: slides.chain, log }),
   );
   controller.onClosed(session.dispose);
 

@@ -1,6 +1,6 @@
 import { type Log, reasonOf } from '../../../shared/log';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
-import { buildExpansionChain, expandPlaylist } from '../../playback/expansion/chain';
+import { buildExpansionChain, type ExpansionPlugin, expandPlaylist } from '../../playback/expansion/chain';
 import { DEFAULT_EXPANSION_IDS, expansionRegistry } from '../../playback/expansion/registry';
 import { type ArrangementSlides, createArrangementSlides } from '../../playback/prepare/arrangement-slides';
 import { createLicenceGate } from '../../playback/prepare/licence';
@@ -16,6 +16,8 @@ import type { Repositories } from './repositories';
 export interface PreparedSlides {
   readonly loader: PlaylistLoader;
   readonly arrangements: ArrangementSlides;
+  /** The steps from a stored playlist to its queue. */
+  readonly chain: readonly ExpansionPlugin[];
   /** The slide as the queue would hold it: expanded alone, without its connector. */
   readonly asQueued: (slide: PreparedSlide) => PreparedSlide;
   readonly forSession: Pick<SessionPorts, 'expand' | 'prepareSingle' | 'files'>;
@@ -59,6 +61,7 @@ export function composePreparedSlides(
       getArrangement: arrangements.get,
       prepareStandaloneSong: loader.prepareStandaloneSong,
     }),
+    chain,
     asQueued: (slide) => expand([{ ...slide, transition: null }])[0] ?? slide,
     forSession: {
       expand,

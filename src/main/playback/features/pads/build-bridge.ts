@@ -1,0 +1,39 @@
+import type { Log } from '../../../../shared/log';
+import type { PreparedSlide, PreparedTransition } from '../../../../shared/playback/prepared-slide';
+import { isBridgeSlide } from '../../drivers/presenter-folding';
+import { type ExpansionPlugin, expandPlaylist } from '../../expansion/chain';
+import { asRuntimeBridge, type RuntimeBridge, withoutSlideshowStep } from '../../expansion/runtime-bridge';
+
+/** Pads between two slides of the running queue, as the expansion builds them when a playlist starts. */
+export interface BuiltBridge {
+  /** The way into the first pad. */
+  readonly transition: PreparedTransition | null;
+  readonly pads: readonly PreparedSlide[];
+}
+
+export interface BridgePorts {
+  /** The steps of the expansion, one of which may build pads. */
+  readonly chain: readonly ExpansionPlugin[];
+  readonly log: Log;
+}
+
+/** The connector of `from` asks for the bridge; `to` lends only its key. Null when the expansion has no pad for it. */
+export function buildBridge(
+  from: PreparedSlide,
+  to: PreparedSlide | undefined,
+  { chain, log }: BridgePorts,
+): BuiltBridge | null {
+  const ends = to ? [from, { ...to, transition: null }] : [from];
+  const [head, ...rest] = expandPlaylist(ends, withoutSlideshowStep(chain), log);
+  const pads = rest.filter(isBridgeSlide);
+  return head && pads.length > 0 ? { transition: head.transition, pads } : null;
+}
+
+/** The step that builds pads while a service runs. */
+export function runtimeBridgeOf(chain: readonly ExpansionPlugin[]): RuntimeBridge | null {
+  for (const step of chain) {
+    const bridge = asRuntimeBridge(step);
+    if (bridge) return bridge;
+  }
+  return null;
+}
