@@ -14,21 +14,16 @@ beforeEach(() => {
 /** A card, a slideshow of two, and a card. */
 function service() {
   const { playlists, files, playlistId } = rig;
-  const add = (customTitle: string, groupId: string | null = null) =>
-    playlists.addBackgroundSlide({ playlistId, customTitle, groupId }).id;
-  const first = add('first');
-  const show = playlists.addGroupSlide({ playlistId, customTitle: 'show' }).id;
-  const children = [add('child 1', show), add('child 2', show)];
-  const last = add('last');
+  const ids = rig.addCards('first', 'show', ' one', ' two', 'last');
   const rows = () =>
     createPlaylistRows({ playlists, files, songs: { withViews: (all) => all } }).rowsWithTransitions(playlistId);
-  return { first, show, children, last, rows };
+  return { first: ids.first ?? '', show: ids.show ?? '', last: ids.last ?? '', ids: Object.values(ids), rows };
 }
 
 describe('the facts of a connector', () => {
   it('follow it past the slides of a slideshow', () => {
-    const { first, show, children, last, rows } = service();
-    const next = [first, show, ...children, last, 'gone'].map((id) => nextTopLevelSlide(rows(), id)?.custom_title);
+    const { ids, rows } = service();
+    const next = [...ids, 'gone'].map((id) => nextTopLevelSlide(rows(), id)?.custom_title);
     expect(next).toEqual(['show', 'last', 'last', 'last', undefined, undefined]);
   });
 

@@ -13,18 +13,13 @@ describe('the pre- and the post-service element', () => {
     });
 
   it.each([
-    ['without marks', ['A', 'B'], [], null],
-    ['in place', ['P:pre', 'P>c', 'A', 'Q:post'], [], null],
-    ['out of place, with their slides', ['A', 'P:pre', 'P>c', 'B', 'Q:post', 'C'], [], 'P c A B C Q'],
-    ['marked twice', ['A:pre', 'B:pre', 'C:post', 'D:post'], ['B', 'C'], null],
-    ['marked inside a slideshow', ['A', 'A>c:post', 'B'], ['c'], null],
-  ])('%s', (_, slides, clear, order) => {
-    expect(planServiceRoles(rows(...slides))).toEqual({ clear, order: order?.split(' ') ?? null, unresolvable: 0 });
-  });
-
-  it('stay where they are while a slide has lost its slideshow', () => {
-    const plan = planServiceRoles(rows('A', 'gone>x', 'P:pre'));
-    expect(plan).toEqual({ clear: [], order: null, unresolvable: 1 });
+    ['without marks', ['A', 'B'], {}],
+    ['in place', ['P:pre', 'P>c', 'A', 'Q:post'], {}],
+    ['out of place', ['A', 'P:pre', 'P>c', 'Q:post', 'C'], { toStart: 'P', toEnd: 'Q' }],
+    ['marked twice', ['A:pre', 'B:pre', 'C:post', 'D:post'], { clear: ['B', 'C'] }],
+    ['marked inside a slideshow', ['A', 'A>c:post', 'B'], { clear: ['c'] }],
+  ])('%s', (_, slides, plan) => {
+    expect(planServiceRoles(rows(...slides))).toEqual({ clear: [], toStart: null, toEnd: null, ...plan });
   });
 });
 

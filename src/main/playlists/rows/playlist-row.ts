@@ -1,8 +1,11 @@
 import type { Columns } from '../../../shared/ipc/playlists';
+import type { FinalAction } from '../../../shared/playback/session-records';
 import type { LegacyPlaylistRow } from '../../../shared/playlists/playlist-rows';
+import { choiceOf } from '../../../shared/values/choice';
 import { numberOrNull } from '../../../shared/values/json';
 import type { PlaylistPatch } from '../../db/playlists/playlist-part';
 import type { PlaylistRow } from '../../db/schema';
+import { type ColumnReaders, readColumns, readText } from './read-columns';
 
 /** A playlist as the windows read it. */
 export function projectPlaylist(playlist: PlaylistRow): LegacyPlaylistRow {
@@ -25,32 +28,24 @@ export function projectPlaylist(playlist: PlaylistRow): LegacyPlaylistRow {
   };
 }
 
-/** What a window may write of a playlist: each column with its field in the repository and the reader of its value. */
-const WRITABLE: readonly (readonly [column: string, field: keyof PlaylistPatch, read: (value: unknown) => unknown])[] =
-  [
-    ['title', 'title', readTitle],
-    ['description', 'description', readText],
-    ['thumbnail_file_id', 'thumbnailFileId', readText],
-    ['last_played_at', 'lastPlayedAt', numberOrNull],
-    ['last_validated_at', 'lastValidatedAt', numberOrNull],
-    ['total_duration_seconds', 'totalDurationSeconds', numberOrNull],
-    ['slide_count', 'slideCount', numberOrNull],
-    ['server_id', 'serverId', readText],
-    ['final_action', 'finalAction', readFinalAction],
-    ['default_id', 'defaultId', readText],
-  ];
+/** What a window may write of a playlist; a value that its column can't hold fails the update. */
+const WRITABLE: ColumnReaders<WritablePlaylist> = {
+  title: ['title', readTitle],
+  description: ['description', readText],
+  thumbnailFileId: ['thumbnail_file_id', readText],
+  lastPlayedAt: ['last_played_at', numberOrNull],
+  lastValidatedAt: ['last_validated_at', numberOrNull],
+  totalDurationSeconds: ['total_duration_seconds', numberOrNull],
+  slideCount: ['slide_count', numberOrNull],
+  serverId: ['server_id', readText],
+  finalAction: ['final_action', readFinalAction],
+  defaultId: ['default_id', readText],
+};
 
-/**
- * A window's update in the repository's names, by either of which a column may come; the repository's own wins. What
- * isn't writable is left out, and a value that the column can't hold fails the update.
- */
+type WritablePlaylist = Omit<PlaylistRow, 'id' | 'createdAt' | 'updatedAt' | 'firstDownloadAt'>;
+
 export function playlistUpdateInput(data: Columns): PlaylistPatch {
-  const patch: PlaylistPatch = {};
-  for (const [column, field, read] of WRITABLE) {
-    const value = data[field] === undefined ? data[column] : data[field];
-    if (value !== undefined) Object.assign(patch, { [field]: read(value) });
-  }
-  return patch;
+  return readColumns(data, WRITABLE);
 }
 
 function readTitle(value: unknown): string {
@@ -58,13 +53,10 @@ function readTitle(value: unknown): string {
   return value;
 }
 
-function readText(value: unknown): string | null {
-  return typeof value === 'string' ? value : null;
-}
+const finalActionOf = choiceOf(['pause', 'exit', 'loop'], null);
 
-const FINAL_ACTIONS: readonly unknown[] = ['pause', 'exit', 'loop'];
-
-function readFinalAction(value: unknown): unknown {
-  if (!FINAL_ACTIONS.includes(value)) throw new Error('A playlist ends with "pause", "exit" or "loop"');
-  return value;
+function readFinalAction(value: unknown): FinalAction {
+  const action = finalActionOf(value);
+  if (!action) throw new Error('A playlist ends with "pause", "exit" or "loop"');
+  return action;
 }

@@ -1,5 +1,6 @@
 import { defaultTiming } from '../../../../shared/slides/default-timing';
 import { DOCUMENT_VERSION, type SlideDocument } from '../../../../shared/slides/document';
+import { FIRST_ROTATION } from '../../../../shared/slides/slideshow/defaults';
 import type { Rotation } from '../../../../shared/slides/slideshow/settings';
 import { type JsonRecord, nonEmptyString } from '../../../../shared/values/json';
 
@@ -22,8 +23,6 @@ export interface SlideshowSlots {
   readonly backdrop?: JsonRecord;
   readonly bed?: JsonRecord;
 }
-
-const FIRST_ROTATION: Rotation = { each_seconds: 8, crossfade_seconds: 1.5, end_mode: 'loop', total_seconds: null };
 
 export function documentForSlideshow({ rotation = FIRST_ROTATION, backdrop, bed }: SlideshowSlots): SlideDocument {
   return document({
