@@ -58,7 +58,7 @@ function fieldLogOf({ profile }: LaunchedApplication) {
 }
 
 test('shows the brand, and tells the field log', async () => {
-  expect(await page.locator('main').textContent()).toBe('Lumaret Player');
+  expect(await page.getByRole('navigation').textContent()).toBe('BrowseDownloadsPlaylists');
   expect(await page.title()).toBe('Lumaret Player');
   expect(await page.evaluate(() => getComputedStyle(document.body).backgroundColor)).toBe('rgb(5, 16, 30)');
   expect(await page.evaluate(() => window.corvaneAPI.app.isPackaged())).toBe(false);

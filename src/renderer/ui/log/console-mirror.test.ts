@@ -8,9 +8,11 @@ it('prints as before, and tells the field log of warnings, errors and whatever n
   const console = { warn: (...args: unknown[]) => void printed.push(args), error: () => console.warn('again') };
   const target = new EventTarget();
   const log = createRendererLog({
-    log({ level, tag, msg = '' }) {
-      sent.push([level, tag, JSON.parse(msg)]);
-      console.warn('from the log');
+    diagnostics: {
+      log({ level, tag, msg = '' }) {
+        sent.push([level, tag, JSON.parse(msg)]);
+        console.warn('from the log');
+      },
     },
   });
   installRendererConsoleMirror({ console, log, target });

@@ -3,18 +3,24 @@ import { attempt } from '../../../shared/values/attempt';
 import { isObject } from '../../../shared/values/json';
 
 export interface ConsoleMirrorOptions {
-  readonly console: Pick<Console, 'warn' | 'error'>;
+  readonly console: Pick<Console, 'warn' | 'error'> & Partial<Pick<Console, Verbose>>;
   readonly log: Pick<Log, 'warn' | 'error'>;
   /** The window. */
   readonly target: Pick<Window, 'addEventListener'>;
+  /** On an operator's computer the levels meant for developers print nothing. */
+  readonly isPackaged?: boolean;
 }
+
+type Verbose = (typeof VERBOSE)[number];
+const VERBOSE = ['log', 'info', 'debug'] as const;
 
 /**
  * Copies the console's warnings and errors, and whatever failure nobody has handled, into the field log: on an operator's
  * computer nobody reads the console.
  */
-export function installRendererConsoleMirror({ console, log, target }: ConsoleMirrorOptions): void {
+export function installRendererConsoleMirror({ console, log, target, isPackaged = false }: ConsoleMirrorOptions): void {
   let mirroring = false;
+  if (isPackaged) for (const level of VERBOSE) console[level] = () => undefined;
 
   for (const level of ['warn', 'error'] as const) {
     const print = console[level].bind(console);

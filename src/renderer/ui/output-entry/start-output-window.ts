@@ -22,7 +22,7 @@ export interface OutputWindowOptions {
  * speakers and the rigs included; nothing is ever written on the projector but the slides.
  */
 export function startOutputWindow({ container, api, output, extraBuffering }: OutputWindowOptions): void {
-  const log = createRendererLog(output.diagnostics);
+  const log = createRendererLog(output);
   installRendererConsoleMirror({ console, log, target: window });
   const open = openEngine({
     container,

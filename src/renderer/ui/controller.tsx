@@ -1,0 +1,39 @@
+import { StrictMode } from 'react';
+import { createRoot } from 'react-dom/client';
+import { attempt } from '../../shared/values/attempt';
+import './kit/look/look';
+import './slide-faces.css';
+import { AppRoot, getApi } from './frame/app-root';
+import { startLiveStage } from './live-stage/live-stage';
+import { installRendererConsoleMirror } from './log/console-mirror';
+import { createRendererLog, isPackagedPage, silentRendererLog } from './log/renderer-log';
+import { screens } from './screens';
+
+// Before any view exists: what fails while the first one is made is told, too.
+const log = attempt(() => createRendererLog(getApi()), silentRendererLog);
+installRendererConsoleMirror({
+  console,
+  log,
+  target: window,
+  isPackaged: attempt(() => isPackagedPage(getApi()), false),
+});
+
+const root = document.getElementById('root');
+if (root) mount(root);
+
+const container = document.getElementById('live-stage');
+const { playbackApi: api } = window;
+if (container && api?.role === 'controller') {
+  void startLiveStage({ container, api, getSetting: getApi().store.get, log });
+}
+
+/** Draws the window's content; answers what takes it away again. */
+export function mount(container: HTMLElement): () => void {
+  const view = createRoot(container);
+  view.render(
+    <StrictMode>
+      <AppRoot screens={screens} />
+    </StrictMode>,
+  );
+  return () => view.unmount();
+}

@@ -1,0 +1,99 @@
+import { useState } from 'react';
+import type { CorvaneAPI } from '../../../preload/corvane-api';
+import { localeForCountry } from '../../../shared/customer-copy/spelling';
+import { landingSection, visibleSections } from '../../../shared/tenant/sections';
+import { attempt } from '../../../shared/values/attempt';
+import { Button } from '../kit/controls/button';
+import { ErrorBoundary } from '../kit/error-boundary';
+import { ToastHost } from '../kit/toasts/toast-host';
+import { createRendererLog, silentRendererLog } from '../log/renderer-log';
+import { ShellApiProvider } from '../shell/shell-api';
+import { ShellStoreProvider, useShellStore } from '../shell/shell-store';
+import { SpellLocaleProvider } from '../shell/spelling/spelling';
+import type { ShellStore } from '../shell/store/shell-store';
+import { useTenantTheme } from './startup/tenant-theme';
+import { useBodyAttributes } from './startup/use-body-attributes';
+import { useShellApiBridge } from './startup/use-shell-api-bridge';
+import { TitleBar } from './title-bar/title-bar';
+import { ContentViews, type Screens } from './views/content-views';
+
+export interface AppRootProps {
+  readonly screens: Screens;
+  /** The page's own bridge, when nothing else is given. */
+  readonly api?: CorvaneAPI;
+  readonly store?: ShellStore;
+}
+
+/** The one place that reaches for the page's bridge. */
+export function getApi(): CorvaneAPI {
+  if (!window.corvaneAPI) throw new Error('The bridge corvaneAPI is not available: it did not load');
+  return window.corvaneAPI;
+}
+
+/** The whole window. Whatever fails to be drawn in it leaves a way to reload; a service plays on meanwhile. */
+export function AppRoot(props: AppRootProps) {
+  const [log] = useState(() => attempt(() => createRendererLog(props.api ?? getApi()), silentRendererLog));
+  return (
+    <ErrorBoundary
+      tag="shell.boundary.caught"
+      log={log}
+      fallback={<ShellErrorPanel onReload={() => location.reload()} />}
+    >
+      <ShellHost {...props} />
+    </ErrorBoundary>
+  );
+}
+
+/** A view of its own, so that a missing bridge is caught like any failure to draw. */
+function ShellHost({ api = getApi(), store, screens }: AppRootProps) {
+  const { config } = api.tenant;
+  if (!config) return <ConfigurationFailed />;
+  return (
+    <ShellApiProvider api={api}>
+      <ShellStoreProvider store={store} init={{ view: landingSection(config) }}>
+        <ShellBody screens={screens} sections={visibleSections(config)} />
+      </ShellStoreProvider>
+    </ShellApiProvider>
+  );
+}
+
+function ShellBody({ screens, sections }: Pick<AppRootProps, 'screens'> & Parameters<typeof TitleBar>[0]) {
+  const customer = useShellStore((state) => state.customer);
+  const isSigningIn = useShellStore((state) => state.view === 'login');
+  useShellApiBridge();
+  useBodyAttributes();
+  useTenantTheme();
+  return (
+    <SpellLocaleProvider locale={customer && localeForCountry(customer.countryCode)}>
+      <div id="titleBarContainer">
+        <TitleBar sections={sections} variant={isSigningIn ? 'login' : 'default'} />
+      </div>
+      <ContentViews screens={screens} />
+      <ToastHost />
+    </SpellLocaleProvider>
+  );
+}
+
+/** It has to work when everything round it has stopped: no store, no bridge, no spelling. */
+function ShellErrorPanel({ onReload }: { readonly onReload: () => void }) {
+  return (
+    <div role="alert" className="qx-boundary-panel">
+      <h2 className="qx-dialog-title">The app hit a problem</h2>
+      <p className="qx-dialog-error">Reload to carry on.</p>
+      <div className="qx-dialog-actions">
+        <Button variant="primary" onClick={onReload}>
+          Reload
+        </Button>
+      </div>
+    </div>
+  );
+}
+
+function ConfigurationFailed() {
+  return (
+    <div id="configErrorView" className="content-view qx-empty" role="alert">
+      <p>This app could not read its configuration and cannot start.</p>
+      <p>Please reinstall it, or contact support if the problem continues.</p>
+    </div>
+  );
+}

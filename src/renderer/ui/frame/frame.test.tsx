@@ -1,0 +1,87 @@
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import '../kit/look/look';
+import { createShellStore, type ShellStart } from '../shell/store/shell-store';
+import { createTestBridge, type TestBridgeOptions } from '../testing/test-bridge';
+import { AppRoot } from './app-root';
+import type { Screens } from './views/content-views';
+
+const Broken = () => {
+  throw new Error('No slide');
+};
+
+const Screen = ({ name }: { readonly name: string }) => <div className="content-view">{name}</div>;
+
+const screens: Screens = {
+  store: () => <Screen name="The store" />,
+  playlists: () => <Screen name="The playlists" />,
+  playback: () => <p>The presenter</p>,
+  settings: () => <Screen name="The settings" />,
+};
+
+async function open({
+  shell,
+  drawn = screens,
+  ...options
+}: TestBridgeOptions & { shell?: ShellStart; drawn?: Screens } = {}) {
+  const bridge = createTestBridge(options);
+  const store = createShellStore({ view: 'store', sessionSignedIn: true, ...shell });
+  const view = await render(<AppRoot screens={drawn} api={bridge.api} store={store} />);
+  return Object.assign(view, { bridge, shell: store });
+}
+
+it('goes from section to section, and takes one back to its start when it is pressed again', async () => {
+  const { shell, ...view } = await open();
+  const reset = vi.fn();
+  shell.getState().registerViewReset('playlists', reset);
+  const playlists = view.getByRole('button', { name: 'Playlists' });
+  await playlists.click();
+  await expect.element(view.getByText('The playlists')).toBeVisible();
+  await expect.element(view.getByText('The store')).not.toBeInTheDocument();
+  await playlists.click();
+  expect(reset).toHaveBeenCalledOnce();
+});
+
+it('keeps the presenter while a service runs, told by a push or by the state that a reloaded window asks for', async () => {
+  const snapshot = { isActive: true } as never;
+  const { bridge, ...view } = await open({ answers: { 'playback:get-state': () => snapshot } });
+  await expect.element(view.getByText('The presenter')).toBeInTheDocument();
+  bridge.push('playback:state-update', null);
+  await expect.element(view.getByText('The presenter')).not.toBeInTheDocument();
+});
+
+it('leaves the middle of the title bar empty while somebody signs in, and keeps the window buttons', async () => {
+  const { bridge, ...view } = await open({
+    shell: { view: 'login', sessionSignedIn: false },
+    answers: { 'window:is-maximized': () => true },
+  });
+  await expect.element(view.getByRole('button', { name: 'Restore window' })).toBeVisible();
+  await expect.element(view.getByRole('navigation')).not.toBeInTheDocument();
+  await view.getByRole('button', { name: 'Close window' }).click();
+  expect(bridge.calls('window:close')).toHaveLength(1);
+});
+
+it('reaches the account by keyboard, and the settings through it', async () => {
+  const customer = { id: '1', email: 'miriam@example.org', name: ' miriam', initial: null, countryCode: 'GB' };
+  const view = await open({ shell: { customer } });
+  view.getByRole('button', { name: 'Account menu' }).element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(view.getByRole('menuitem', { name: 'Settings' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowUp}');
+  await expect.element(view.getByRole('menuitem', { name: 'Sign out' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await expect.element(view.getByText('The settings')).toBeVisible();
+});
+
+it('offers to reload where something cannot be drawn, and says when the brand cannot be read', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  const broken = await open({ drawn: { store: Broken } });
+  await expect.element(broken.getByRole('alert')).toHaveTextContent('Reload to carry on.');
+  const told = broken.bridge.sent('diag:log').filter(([{ tag }]) => tag === 'shell.boundary.caught');
+  expect(told).toHaveLength(1);
+  await broken.unmount();
+
+  const unread = await open({ brand: null });
+  await expect.element(unread.getByRole('alert')).toHaveTextContent('This app could not read its configuration');
+});

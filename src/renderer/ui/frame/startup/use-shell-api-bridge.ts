@@ -1,0 +1,71 @@
+import { useEffect } from 'react';
+import type { CorvaneAPI } from '../../../../preload/corvane-api';
+import type { MenuAction } from '../../../../shared/ipc/shell';
+import { createRendererLog } from '../../log/renderer-log';
+import { useShellApi } from '../../shell/shell-api';
+import { useShellStoreApi } from '../../shell/shell-store';
+import type { ShellStore, ViewName } from '../../shell/store/shell-store';
+import { readThenFollow } from '../../shell/tools/read-then-follow';
+import { createAudioWarmup } from './audio-warmup';
+import { installFileDropGuard } from './file-drop-guard';
+
+/** Starts what the whole window needs, and tells the frame's store what the main process tells. */
+export function useShellApiBridge(): void {
+  const api = useShellApi();
+  const store = useShellStoreApi();
+  useEffect(() => {
+    installFileDropGuard();
+    const warmup = createAudioWarmup({ log: createRendererLog(api) });
+    warmup.arm();
+    const stopFollowing = followMain(api, store);
+    return () => {
+      stopFollowing();
+      warmup.disarm();
+    };
+  }, [api, store]);
+}
+
+export function followMain({ on, update, playback }: CorvaneAPI, store: ShellStore): () => void {
+  const shell = store.getState();
+
+  function act(action: MenuAction): void {
+    if (action.action === 'navigate' && action.section) shell.navigateTo(action.section as ViewName);
+    if (action.action === 'new-playlist') shell.navigateTo('playlists', { newPlaylist: true });
+    if (action.action === 'sign-out') shell.requestSignOut();
+  }
+
+  /** Ten times a second while a service runs: only its start and its end are told. */
+  function follow(isActive: boolean): void {
+    if (store.getState().hasActivePlayback === isActive) return;
+    shell.setHasActivePlayback(isActive);
+    shell.setPlaybackActive(isActive);
+    if (isActive) return;
+    shell.setPlaybackMode(false);
+    shell.setHasMiniPlayback(false);
+  }
+
+  const stops = [
+    on('auth:session-expired', shell.requestReauth),
+    on('auth:refresh-exhausted', shell.requestReauth),
+    on('auth:tokens-updated', () => {
+      shell.clearSessionExpired();
+      shell.closeReauthModal();
+    }),
+    readThenFollow({
+      read: update.getState,
+      follow: (listener) => on('update:state-changed', listener),
+      take: shell.setUpdateState,
+    }),
+    on('menu:action', act),
+    on('deep-link', shell.dispatchDeepLink),
+    // A window that was reloaded meets a service that may stand still, and then nothing is pushed.
+    readThenFollow({
+      read: async () => (await playback.getState())?.isActive === true,
+      follow: (listener) => on('playback:state-update', (state) => listener(state !== null)),
+      take: follow,
+    }),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}

@@ -1,0 +1,53 @@
+import type { CustomerProfile } from '../../../../shared/ipc/auth';
+import { Menu, MenuDivider, MenuItem } from '../../kit/menus/menu';
+import { useShellActions, useShellStore } from '../../shell/shell-store';
+import { useSpell } from '../../shell/spelling/spelling';
+
+/** The signed-in account, and the way to its settings. */
+export function ProfileMenu() {
+  const customer = useShellStore((state) => state.customer);
+  const isSignedIn = useShellStore((state) => state.sessionSignedIn);
+  const { navigateTo, requestSignOut } = useShellActions();
+  const spell = useSpell();
+  if (!isSignedIn && !customer) return null;
+  const { name, email } = customer ?? {};
+  return (
+    <Menu
+      align="end"
+      trigger={<span id="profileInitial">{initialOfCustomer(customer)}</span>}
+      triggerId="profileDropdownBtn"
+      triggerClassName="qx-avatar"
+      triggerLabel={spell('Account menu')}
+    >
+      {(name || email) && (
+        <>
+          <li role="none" className="qx-menu-identity">
+            {name && <strong id="profileDropdownName">{name}</strong>}
+            {email && (
+              <span id="profileDropdownEmail" className="qx-detail">
+                {email}
+              </span>
+            )}
+          </li>
+          <MenuDivider />
+        </>
+      )}
+      <MenuItem id="settingsMenuItem" icon="gear" onClick={() => navigateTo('settings')}>
+        {spell('Settings')}
+      </MenuItem>
+      <MenuDivider />
+      <MenuItem id="logoutMenuItem" icon="right-from-bracket" onClick={requestSignOut}>
+        {spell('Sign out')}
+      </MenuItem>
+    </Menu>
+  );
+}
+
+/** The avatar's letter. The record comes from the settings file, so that any of its fields may be damaged. */
+export function initialOfCustomer(customer: Partial<Record<keyof CustomerProfile, unknown>> | null): string {
+  const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
+  if (!customer) return '?';
+  if (typeof customer.initial === 'string' && customer.initial) return customer.initial;
+  const [first = ''] = textOf(customer.name) || textOf(customer.email);
+  return first.toUpperCase() || '?';
+}
