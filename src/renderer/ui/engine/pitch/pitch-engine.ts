@@ -1,10 +1,10 @@
-import libraryUrl from 'rubberband-wasm/dist/rubberband.wasm?url';
 import { type FieldEventName, type Log, reasonOf } from '../../../../shared/log';
 import { attempt } from '../../../../shared/values/attempt';
 import { PITCH_PROCESSOR, type PitchMessage, type PitchProcessorOptions } from './pitch-messages';
 import { pitchParamsFor } from './pitch-params';
 import processorUrl from './pitch-processor?worker&url';
 import firstRunUrl from './rubber-band/first-run?worker&url';
+import libraryUrl from './rubber-band/library/rubberband.wasm?url';
 import { watchStretcher } from './rubber-band/watch-stretcher';
 
 /** Gives slides their key, and takes back what their tempo does to the pitch. */

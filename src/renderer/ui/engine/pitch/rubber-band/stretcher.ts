@@ -1,4 +1,4 @@
-import { RubberBandInterface, RubberBandOption } from 'rubberband-wasm';
+import { openLibrary, RubberBandOption } from './library/open-library';
 
 /**
  * The Rubber Band Library moving the pitch of a running sound, whose length stays. It runs on the audio thread; only
@@ -23,16 +23,13 @@ export interface Stretcher {
 export const MAX_BLOCK = 16_384;
 
 const OPTIONS =
-  RubberBandOption.RubberBandOptionProcessRealTime |
-  RubberBandOption.RubberBandOptionEngineFiner |
-  RubberBandOption.RubberBandOptionThreadingNever |
+  RubberBandOption.ProcessRealTime |
+  RubberBandOption.EngineFiner |
+  RubberBandOption.ThreadingNever |
   // The other ways click when a live change takes the pitch across the recorded one.
-  RubberBandOption.RubberBandOptionPitchHighConsistency |
+  RubberBandOption.PitchHighConsistency |
   // Without it, the formant scale does nothing.
-  RubberBandOption.RubberBandOptionFormantPreserved;
-
-/** More than the library asks for while it runs: its memory must not grow then, which would detach our buffers. */
-const SPARE_BYTES = 1024 * 1024;
+  RubberBandOption.FormantPreserved;
 
 /** Makes a stretcher of the library's compiled code. */
 export async function rubberBandStretcher(
@@ -40,24 +37,34 @@ export async function rubberBandStretcher(
   sampleRate: number,
   channels: number,
 ): Promise<Stretcher> {
-  const library = await RubberBandInterface.initialize(code);
+  const library = await openLibrary(code);
   const state = library.rubberband_new(sampleRate, channels, OPTIONS, 1, 1);
   library.rubberband_set_max_process_size(state, MAX_BLOCK);
 
   const inputs = allocateBlocks();
   const outputs = allocateBlocks();
-  library.free(library.malloc(SPARE_BYTES));
-  const inputBlocks = inputs.addresses.map((address) => library.memReadF32(address, MAX_BLOCK));
-  const outputBlocks = outputs.addresses.map((address) => library.memReadF32(address, MAX_BLOCK));
+  let inputBlocks = viewBlocks(inputs);
+  let outputBlocks = viewBlocks(outputs);
 
   /** A block for each channel, and the list of their addresses that the library takes. */
   function allocateBlocks() {
-    const list = library.malloc(channels * Uint32Array.BYTES_PER_ELEMENT);
     const addresses = Array.from({ length: channels }, () =>
       library.malloc(MAX_BLOCK * Float32Array.BYTES_PER_ELEMENT),
     );
-    library.memWrite(list, new Uint8Array(Uint32Array.from(addresses).buffer));
+    const list = library.malloc(channels * Uint32Array.BYTES_PER_ELEMENT);
+    new Uint32Array(library.memory.buffer, list, channels).set(addresses);
     return { list, addresses };
+  }
+
+  function viewBlocks({ addresses }: { addresses: readonly number[] }) {
+    return addresses.map((address) => new Float32Array(library.memory.buffer, address, MAX_BLOCK));
+  }
+
+  /** Memory that grew has left its old views empty. It is large enough for that to be rare. */
+  function keepViews() {
+    if (inputBlocks[0]?.length === MAX_BLOCK) return;
+    inputBlocks = viewBlocks(inputs);
+    outputBlocks = viewBlocks(outputs);
   }
 
   return {
@@ -67,6 +74,7 @@ export async function rubberBandStretcher(
     startPad: () => library.rubberband_get_preferred_start_pad(state),
     startDelay: () => library.rubberband_get_start_delay(state),
     process(planes, count) {
+      keepViews();
       copy(planes, inputBlocks, count);
       library.rubberband_process(state, inputs.list, count, 0);
     },
@@ -75,6 +83,7 @@ export async function rubberBandStretcher(
       // Asked for more than it has, the library writes a line to the console each time.
       const retrieved = Math.min(count, library.rubberband_available(state));
       if (retrieved > 0) library.rubberband_retrieve(state, outputs.list, retrieved);
+      keepViews();
       copy(outputBlocks, planes, retrieved);
       return retrieved;
     },

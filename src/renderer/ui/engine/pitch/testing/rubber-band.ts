@@ -1,9 +1,6 @@
 import { readFile } from 'node:fs/promises';
-import { createRequire } from 'node:module';
 
 /** The Rubber Band Library compiled in Node, where no page serves it. */
 export async function compileRubberBand(): Promise<WebAssembly.Module> {
-  return WebAssembly.compile(
-    await readFile(createRequire(import.meta.url).resolve('rubberband-wasm/dist/rubberband.wasm')),
-  );
+  return WebAssembly.compile(await readFile(new URL('../rubber-band/library/rubberband.wasm', import.meta.url)));
 }
