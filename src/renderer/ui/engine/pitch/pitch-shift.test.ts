@@ -102,6 +102,21 @@ it.each([
   expect(loudest(shift.play(0.05))).toBeCloseTo(level, 3);
 });
 
+it.each([
+  [-2, 97],
+  [-1, 95],
+  [1, 89],
+  [2, 87],
+])('plays a sound moved by %i semitones no more than %i ms late', async (semitones, mostMs) => {
+  const shift = await openShift(semitones);
+  shift.begin();
+  shift.play(0.5, 0);
+  const sound = shift.play(0.3);
+  const heardFrom = sound.findIndex((sample) => Math.abs(sample) > 0.25);
+  expect((heardFrom / RATE) * 1000).toBeLessThan(mostMs);
+  expect(hearTone(sound, RATE, 0.12)).toMatchObject(smooth);
+});
+
 it('rests in silence, and plays the next sound from its beginning, always as late', async () => {
   const shift = await openShift(-2);
   shift.begin();
@@ -114,8 +129,6 @@ it('rests in silence, and plays the next sound from its beginning, always as lat
   });
   // Each sound, and the second of silence after it.
   expect(shift.processedFrames() - fed).toBeLessThan(2 * 1.4 * RATE);
-  expect(lateFrames[0]).toBeGreaterThan(0.1 * RATE);
-  expect(lateFrames[0]).toBeLessThan(0.15 * RATE);
   expect(Math.abs((lateFrames[0] ?? 0) - (lateFrames[1] ?? 0))).toBeLessThan(0.002 * RATE);
   expect(loudest(shift.play(1.5, 0).subarray(RATE))).toBe(0);
 });

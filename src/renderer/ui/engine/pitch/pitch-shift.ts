@@ -6,7 +6,7 @@ export type Planes = readonly Float32Array[];
 
 /**
  * A slide's sound on the audio thread, one quantum after the other: as recorded until there is a stretcher, and then
- * shifted by it, always about an eighth of a second late.
+ * shifted by it, always about a tenth of a second late.
  */
 export interface PitchShift {
   /** A sound that was playing goes on as recorded until the first shifted one comes; a new one waits for it. */
@@ -16,8 +16,11 @@ export interface PitchShift {
 
 export const QUANTUM = 128;
 
-/** Frames kept ahead, since the stretcher gives its output in bursts. */
-const PREROLL = 2048;
+/**
+ * Frames kept ahead after a burst of the stretcher's output, up to 96 kHz: a burst of 256, a quantum, and what a live
+ * change of the pitch moves. Each more is heard as a film's sound that comes later than its picture.
+ */
+const AHEAD = 4 * QUANTUM;
 
 /** A new node may run for a moment before the sound that plays is connected to it. */
 const CONNECTED_WITHIN_FRAMES = 2048;
@@ -26,21 +29,21 @@ const CONNECTED_WITHIN_FRAMES = 2048;
 const HANDOVER_FRAMES = 8 * QUANTUM;
 
 /**
- * After `restAfterFrames` of silence, which must be longer than the whole delay, the stretcher holds nothing but silence:
- * it rests until there is sound again, so that slides which wait or pause cost nothing.
+ * After a second of silence, far longer than the whole delay, the stretcher holds nothing but silence: it rests until
+ * there is sound again, so that slides which wait or pause cost nothing.
  */
-export function createPitchShift(restAfterFrames: number): PitchShift {
+export function createPitchShift(sampleRate: number): PitchShift {
+  const ahead = AHEAD * Math.max(1, sampleRate / 96_000);
   let stretcher: Stretcher | null = null;
   let warm = false;
   let silentFrames = 0;
   /** How much of the handover is done: all of it for a new sound, and null until there is any. */
   let handedOver: number | null = null;
 
-  /** The stretcher's first output crackles, and is dropped. */
+  /** The stretcher's first output crackles, and is dropped with all that would only add to the delay. */
   function isWarm({ startDelay, available, retrieve }: Stretcher, scratch: Planes): boolean {
-    const dropped = startDelay();
-    if (available() < dropped + PREROLL) return false;
-    for (let left = dropped; left > 0; left -= QUANTUM) retrieve(scratch, Math.min(left, QUANTUM));
+    if (available() < startDelay() + ahead) return false;
+    for (let left = available() - ahead; left > 0; left -= QUANTUM) retrieve(scratch, Math.min(left, QUANTUM));
     return true;
   }
 
@@ -71,7 +74,7 @@ export function createPitchShift(restAfterFrames: number): PitchShift {
         pass(input, output);
         return;
       }
-      if (warm && silentFrames > restAfterFrames) {
+      if (warm && silentFrames > sampleRate) {
         silence(output, 0);
         return;
       }

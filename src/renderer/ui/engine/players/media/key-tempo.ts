@@ -18,8 +18,8 @@ export interface KeyTempo {
   close(): void;
 }
 
-/** What a processor holds. */
-const PROCESSOR_DELAY_SEC = 0.15;
+/** What a processor holds at most. */
+const PROCESSOR_DELAY_SEC = 0.11;
 
 export function createKeyTempo(
   slide: Pick<PreparedSlide, 'keyOffset' | 'playbackRate'>,
