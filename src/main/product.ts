@@ -13,6 +13,10 @@ export const PRODUCT = {
   /** Names a file that takes the links which would otherwise open in the operating system. */
   openExternalLogVar: 'CORVANE_OPEN_EXTERNAL_LOG',
   mediaScheme: 'qxmedia',
+  /** How the service's logs know this application. */
+  userAgentName: 'RazudurIzeror',
+  /** How the service and its list of updates know this client, on every operating system. */
+  servicePlatform: 'electron',
 } as const;
 
 export type Product = typeof PRODUCT;

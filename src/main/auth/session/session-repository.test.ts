@@ -56,6 +56,13 @@ test.each([
   expect(log.lines).toEqual([{ level: 'event', name: 'auth.vault.plain-removed', payload }]);
 });
 
+test('a full disk keeps nobody from reading', () => {
+  const { repository, disk } = setUp({ 'auth.accessToken': 'access', ...sealedTokens });
+  disk.isFull = true;
+  repository.sealStoredTokens();
+  expect(repository.getCredentials()).toMatchObject({ accessToken: 'access', refreshToken: 'refresh' });
+});
+
 test('a plain copy can be read where nothing can be sealed, and is left', () => {
   const { repository, all, sealer, names } = setUp({ 'auth.accessToken': 'access' });
   sealer.available = false;

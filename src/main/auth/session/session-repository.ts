@@ -15,7 +15,7 @@ export interface SessionRepository {
   /** Which refresh token the service has refused, as a fingerprint, and when. */
   getRefreshRejection(): { readonly fingerprint: string; readonly at: number | null } | null;
   setRefreshRejection(fingerprint: string | null): void;
-  getProfileCache(): ProfileCache;
+  /** Forgets the customer, whom the controller window stores. */
   clearProfileCache(): void;
   /** This installation's name towards the service; made on first need. */
   getDeviceId(): string;
@@ -33,13 +33,6 @@ export interface StoredCredentials {
 }
 
 export type CredentialsPatch = Partial<Omit<StoredCredentials, 'tokenStoredAt'>>;
-
-/** As the controller window stored it. */
-export interface ProfileCache {
-  readonly customer: unknown;
-  readonly stores: unknown;
-  readonly profileFetchedAt: unknown;
-}
 
 export interface SessionRepositoryPorts {
   readonly settings: SettingsStore;
@@ -125,11 +118,6 @@ export function createSessionRepository(ports: SessionRepositoryPorts): SessionR
       settings.set(REJECTED_FINGERPRINT, fingerprint);
       settings.set(REJECTED_AT, now());
     },
-    getProfileCache: () => ({
-      customer: settings.get('customer') ?? null,
-      stores: settings.get('stores') ?? null,
-      profileFetchedAt: settings.get('profileFetchedAt') ?? null,
-    }),
     clearProfileCache() {
       for (const key of PROFILE_CACHE_KEYS) settings.delete(key);
     },

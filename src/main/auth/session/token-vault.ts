@@ -82,8 +82,12 @@ export function createTokenVault({ settings, secretKeys, sealer, log }: TokenVau
   function movePlainCopy(key: string, text: string): void {
     const isSealed = open(key) === text;
     if (!isSealed && !seal(key, text, 'move')) return;
-    settings.delete(key);
-    log.event('auth.vault.plain-removed', { key, resealed: !isSealed });
+    try {
+      settings.delete(key);
+      log.event('auth.vault.plain-removed', { key, resealed: !isSealed });
+    } catch (failure) {
+      log.warn('auth.vault.seal-failed', { key, phase: 'move', message: reasonOf(failure) });
+    }
   }
 
   function readSecret(key: string): unknown {

@@ -26,14 +26,17 @@ function setUp({ openPath = async () => '' }: { openPath?: () => Promise<string>
       set: (key, value) => void stored.set(key, value),
       delete: (key) => void stored.delete(key),
     },
+    getDeviceId: () => 'device-1',
     log,
   });
   const ask = (channel: string, ...args: unknown[]) => shell.messages.invoke('controller', channel, ...args);
   return { shell, window, stored, records, log, ask };
 }
 
-test('a window knows at once whether the build is packaged', () => {
-  expect(setUp().shell.messages.sendSync('controller', 'app:is-packaged')).toBe(true);
+test('a window knows at once whether the build is packaged, and which device this is when it asks', async () => {
+  const { shell, ask } = setUp();
+  expect(shell.messages.sendSync('controller', 'app:is-packaged')).toBe(true);
+  expect(await ask('device:get-id')).toBe('device-1');
 });
 
 describe('the window rows', () => {

@@ -21,6 +21,7 @@ export interface ShellChannelPorts {
     set(key: string, value: unknown): void;
     delete(key: string): void;
   };
+  getDeviceId(): string;
   readonly log: Log;
 }
 
@@ -28,6 +29,7 @@ export interface ShellChannelPorts {
 export function registerShellIpc(ports: ShellChannelPorts): void {
   const { ipc } = ports;
   register(ipc, contract.app, { isPackaged: () => ports.isPackaged });
+  register(ipc, contract.device, { getId: ports.getDeviceId });
   register(ipc, contract.window, windowHandlers(ports));
   register(ipc, rowsExcept(contract.diagnostics, 'uploadNow'), diagnosticsHandlers(ports));
   register(ipc, contract.store, storeHandlers(ports));

@@ -4,21 +4,33 @@ import { runQuitTeardown } from '../quit-teardown';
 import type { Launch } from './before-ready';
 import { composeDatabase } from './database';
 import { composeMediaRoute } from './media';
-import { noHeldMedia } from './not-yet';
+import { noHeldMedia, noUpdates } from './not-yet';
+import { composeOnline, composeTransport, type Online } from './online';
 import { type ComposedPlayback, composePlayback } from './playback';
 import { composeRepositories } from './repositories';
 
+/** What the rest of the launch hands on to the modules. */
+export interface Modules {
+  /** Answers false when the link isn't the answer to a sign-in. */
+  takeSignInCallback(link: string): Promise<boolean>;
+}
+
 /** Builds the modules, each after those it needs, and has them claim their channels: the first claim of one answers it. */
-export function composeAfterReady(launch: Launch): void {
+export function composeAfterReady(launch: Launch): Modules {
+  const online = composeOnline(launch, composeTransport(launch), noUpdates);
   const database = composeDatabase(launch);
   const repositories = composeRepositories(database, launch.log);
   composeMediaRoute(launch, repositories.filesInService, noHeldMedia);
-  composeShellChannels(launch);
+  composeShellChannels(launch, online);
   const playback = composePlayback(launch, repositories, database);
   endOnQuit(launch, playback, database);
+  return { takeSignInCallback: online.signInFlow.handleCallback };
 }
 
-function composeShellChannels({ shell, channels, controller, logWriter, settingsFile, log }: Launch): void {
+function composeShellChannels(
+  { shell, channels, controller, logWriter, settingsFile, log }: Launch,
+  { session }: Online,
+): void {
   registerShellIpc({
     ipc: channels.ipc,
     isPackaged: shell.app.isPackaged,
@@ -26,6 +38,7 @@ function composeShellChannels({ shell, channels, controller, logWriter, settings
     logWriter,
     openPath: shell.system.openPath,
     store: settingsFile,
+    getDeviceId: session.getDeviceId,
     log,
   });
 }

@@ -17,6 +17,8 @@ export interface Controller {
    */
   open(answering: Promise<void>): void;
   onClosed(listener: () => void): void;
+  /** Also when the page has loaded again, or another window's has. */
+  onPageLoaded(listener: () => void): void;
   installMenu(): void;
   readonly push: Push;
 }
@@ -30,6 +32,7 @@ export function composeController(ground: Ground): Controller {
   let window: DesktopWindow | null = null;
   let cameBackMs = Number.NEGATIVE_INFINITY;
   const closedListeners: (() => void)[] = [];
+  const loadedListeners: (() => void)[] = [];
   const current = () => (window?.isDestroyed() === false ? window : null);
   const { push } = createPushService({ controller: () => current()?.page ?? null, output: () => null });
 
@@ -49,6 +52,9 @@ export function composeController(ground: Ground): Controller {
         });
         window = created;
         for (const listener of closedListeners) tellClosed(created, listener);
+        created.page.on('load-finished', () => {
+          for (const listener of loadedListeners) listener();
+        });
         created.page.on('gone', ({ reason, exitCode }) => {
           // A browser that ended in order was asked to, as when the computer shuts down.
           if (reason === 'browser-gone' && exitCode !== 0) comeBack(created, answering);
@@ -87,6 +93,7 @@ export function composeController(ground: Ground): Controller {
       closedListeners.push(listener);
       if (window) tellClosed(window, listener);
     },
+    onPageLoaded: (listener) => void loadedListeners.push(listener),
     open,
     installMenu() {
       const { supportEmail, appExternalLinksUrl } = tenant.brand;

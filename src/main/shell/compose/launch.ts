@@ -5,6 +5,7 @@ import { disableBackgroundThrottling } from '../boot/background-throttling';
 import { bootstrap } from '../boot/bootstrap';
 import { createDeepLinkRouter, registerProtocolHandler, withRegisteredScheme } from '../boot/protocol';
 import { handleSquirrelHook } from '../boot/squirrel-hooks';
+import type { Modules } from './after-ready';
 import type { Launch } from './before-ready';
 import { composeController } from './controller';
 import { composeDatabaseGate } from './database';
@@ -41,8 +42,13 @@ async function boot(launch: Launch): Promise<boolean> {
   registerProtocolHandler({ app: shell.app, execPath, argv, log }, urlScheme);
 
   const acceptedSchemes = withRegisteredScheme(product.acceptedSchemes, urlScheme);
+  let modules: Modules | null = null;
   const toController = (url: string) => controller.push('deep-link', url);
-  const links = createDeepLinkRouter({ activation: toController, oauthCallback: toController }, log, acceptedSchemes);
+  async function toSignIn(url: string): Promise<void> {
+    if (!(await modules?.takeSignInCallback(url))) toController(url);
+  }
+  const sinks = { activation: toController, oauthCallback: (url: string) => void toSignIn(url) };
+  const links = createDeepLinkRouter(sinks, log, acceptedSchemes);
 
   const started = await bootstrap({
     app: shell.app,
@@ -55,7 +61,7 @@ async function boot(launch: Launch): Promise<boolean> {
       // The browser starts first, and takes longer than all that follows here.
       await Promise.all([nextTurn(), launch.shell.secrets.ready()]);
       const { composeAfterReady } = await import('./after-ready');
-      composeAfterReady(launch);
+      modules = composeAfterReady(launch);
     },
     controllerWindow: controller.current,
     createControllerWindow: controller.open,

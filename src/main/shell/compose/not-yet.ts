@@ -24,3 +24,6 @@ export function notYetInService(loader: PlaybackChannelPorts['loader']): InServi
     },
   };
 }
+
+/** For the updates: every version may talk to the service, and a failed sign-in asks for no newer one. */
+export const noUpdates = { isUpdateRequired: () => false, checkNow: () => undefined };

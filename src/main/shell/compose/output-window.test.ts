@@ -38,6 +38,7 @@ function setUp({ isMac = false, displays = [laptop, projector, stage] } = {}) {
       controller: {
         current: () => (controls.isDestroyed() ? null : controls),
         onClosed: (listener) => void controls.on('closed', listener),
+        onPageLoaded: () => undefined,
         open: () => undefined,
         installMenu: () => undefined,
         push: () => undefined,

@@ -1,3 +1,4 @@
+import { spellingOfStoredCustomer } from '../../../shared/account/stored-customer';
 import { type Log, reasonOf } from '../../../shared/log';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
 import { buildExpansionChain, type ExpansionPlugin, expandPlaylist } from '../../playback/expansion/chain';
@@ -24,7 +25,7 @@ export interface PreparedSlides {
 }
 
 export function composePreparedSlides(
-  { tenant, log }: Pick<Ground, 'tenant' | 'log'>,
+  { tenant, settingsFile, log }: Pick<Ground, 'tenant' | 'settingsFile' | 'log'>,
   {
     playlists,
     files,
@@ -44,7 +45,7 @@ export function composePreparedSlides(
     licenceLine: licence.line,
     creditsLogo: tenant.brand.subscribeLogo || null,
     songSettings: () => ({ lyrics: lyricDisplaySettings(settings), songDownloads: settings.get('songs.downloads') }),
-    lyricSpelling: () => null,
+    lyricSpelling: () => spellingOfStoredCustomer(settingsFile.get('customer')),
   });
   const registry = expansionRegistry({
     filesOf: files.getNamedFiles,
