@@ -30,7 +30,9 @@ it('opens a file with its keys enforced, and lays nothing beside it', () => {
   applyBaseline(sqlite);
   expect(() => sqlite.exec("INSERT INTO product_variant_files VALUES ('p', '', 'nowhere')")).toThrow(/FOREIGN KEY/);
   db.transaction(() => db.statement("INSERT INTO sync_state (key) VALUES ('a')").run());
-  expect(sqlite.pragma('journal_mode', { simple: true })).toBe('delete');
+  // A service that was prepared outlasts a power cut: 3 is EXTRA.
+  const settings = ['journal_mode', 'synchronous', 'fullfsync'].map((name) => sqlite.pragma(name, { simple: true }));
+  expect(settings).toEqual(['delete', 3, 1]);
   expect(readdirSync(folder)).toEqual(['profile.db']);
   close();
   expect(sqlite.open).toBe(false);

@@ -4,6 +4,7 @@ import type { Log } from '../../shared/log';
 import { attempt } from '../../shared/values/attempt';
 import { createDb, type Db } from './db';
 import { ensureAddedColumns, type FailedAddition } from './migrations/column-additions';
+import { writeDurably } from './on-disk/write-durably';
 
 export interface Connection {
   readonly db: Db;
@@ -30,6 +31,7 @@ export function openDatabase(
     // It holds the customer's own titles and texts. A drive without permissions keeps it as it is.
     attempt(() => chmodSync(file, 0o600), undefined);
     sqlite.pragma('foreign_keys = ON');
+    writeDurably(sqlite);
     // The first read of the file: one that is no database fails here, not as a column that can't be added.
     sqlite.pragma('schema_version');
     // The journal stays SQLite's own: a write-ahead log would lay files beside the database that older versions don't know.

@@ -9,6 +9,9 @@ export type SlideDocument = JsonRecord;
 
 export const DOCUMENT_VERSION = 1;
 
+/** Names the member for an imported row's cells that nothing can read. It is kept, and read by the import's proof alone. */
+export const SET_APART = 'set_apart';
+
 export const VISUAL_KINDS = ['color', 'image', 'video', 'children'] as const;
 export const AUDIO_SOURCES = ['file', 'visual', 'pool', 'stems'] as const;
 export const PRIMARY_SOURCES = ['file', 'visual', 'stems'] as const;

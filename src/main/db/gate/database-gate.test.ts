@@ -46,6 +46,17 @@ describe("the previous release's file", () => {
     expect(existsSync(legacyPath)).toBe(true);
   });
 
+  it('stays when an import has left something behind', () => {
+    createPreviousRelease(legacyPath);
+    const sqlite = new Database(legacyPath);
+    sqlite.exec("INSERT INTO playlist_transitions (id, playlist_id, from_slide_id) VALUES ('t', 'p0', 'gone')");
+    sqlite.close();
+    const leftBehind = { leftOut: { playlist_transitions: 1 }, setApart: 0, unknown: [], damage: null };
+    expect(launch('3.0.0').lines).toContainEqual(['db.migration.left-behind', leftBehind]);
+    expect(launch('3.0.1').lines).toEqual([['db.legacy-file.kept', { file: 'old.db', reason: 'left-behind' }]]);
+    expect(existsSync(legacyPath)).toBe(true);
+  });
+
   it('leaves companions that go at once, but none of a link to a drive that is unplugged', () => {
     writeFileSync(`${legacyPath}-shm`, '');
     expect(launch('3.0.0').lines.at(-1)).toEqual(['db.legacy-file.leftovers-removed', { file: 'old.db' }]);
@@ -76,6 +87,7 @@ describe("the previous release's file", () => {
     ['not-imported', { marker: null }],
     ['not-imported', { marker: { ...facts.marker, completed_at: 'yesterday' } }],
     ['not-this-file', { marker: { ...facts.marker, source_file: '' } }],
+    ['left-behind', { marker: { ...facts.marker, row_counts: '{"playlists":2,"left_behind":{}}' } }],
     ['changed-since-import', { legacyFingerprint: { ...fingerprint, walSize: 1, walMtimeMs: 1 } }],
     ['build-unknown', { runningVersion: '' }],
     ['importing-build', { runningVersion: '3.0.0' }],

@@ -8,12 +8,11 @@ import { setTimeout as wait } from 'node:timers/promises';
 import Database from 'better-sqlite3';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { silentLog } from '../../../shared/log';
-import { legacyRows } from '../../../shared/slides/legacy/fixtures/legacy-rows';
 import { attempt } from '../../../shared/values/attempt';
 import { applyEarlierSchema } from '../testing/earlier-schema';
 import { buildGateProgram, type GateProgram, profileIn } from '../testing/gate-process';
 import { cutPowerDuring } from '../testing/power-cut';
-import { createPreviousRelease } from '../testing/previous-release';
+import { createPreviousRelease, usualRows } from '../testing/previous-release';
 import { runDatabaseGate } from './database-gate';
 
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 60_000 });
@@ -122,7 +121,7 @@ it('repairs a copy of a database that nobody may write', async () => {
   if (isRoot) chownSync(folder, 65_534, 65_534);
   const gate = program.start(folder, isRoot ? { uid: 65_534 } : {});
   expect(JSON.parse(gate.stdout ? await text(gate.stdout) : '')).toEqual({ ok: true, afterAbort: false });
-  expect(count('playlist_slides')).toBe(2 * legacyRows.length);
+  expect(count('playlist_slides')).toBe(2 * usualRows.length);
 });
 
 it('takes a folder that it may not read for no empty one', async () => {

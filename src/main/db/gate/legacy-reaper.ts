@@ -1,6 +1,7 @@
 import { basename } from 'node:path';
 import { reasonOf } from '../../../shared/log';
 import type { JsonRecord } from '../../../shared/values/json';
+import { hasLeftBehind } from '../import/left-behind';
 import type { MigrationInput } from '../import/migrate-legacy';
 import { abortHistory } from '../import/strike-file';
 import {
@@ -28,6 +29,7 @@ export type ReasonToKeep =
   | 'abort-history-unreadable'
   | 'not-imported'
   | 'not-this-file'
+  | 'left-behind'
   | 'changed-since-import'
   | 'build-unknown'
   | 'importing-build';
@@ -40,6 +42,7 @@ export function reasonToKeep(facts: ReaperFacts): ReasonToKeep | null {
   if (facts.abortHistory === 'unreadable') return 'abort-history-unreadable';
   if (typeof marker?.completed_at !== 'number') return 'not-imported';
   if (marker.source_file !== facts.legacyName) return 'not-this-file';
+  if (hasLeftBehind(marker.row_counts)) return 'left-behind';
   if (hasChanged(facts.legacyFingerprint, marker.source_fingerprint, marker.completed_at))
     return 'changed-since-import';
   if (runningVersion === '') return 'build-unknown';

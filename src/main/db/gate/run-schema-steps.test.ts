@@ -13,6 +13,7 @@ import { SCHEMA_STEPS } from './schema-steps';
 const IDS = SCHEMA_STEPS.map(({ id }) => id);
 const NOW = 1_800_000_000;
 const DAY = 86_400;
+const BACKUP = 'new.db.before-access-kind-collapse';
 
 let folder: string;
 let targetPath: string;
@@ -72,23 +73,24 @@ describe('the steps of a database of the first release', () => {
     }),
   );
 
-  it('run in order, each after a copy that is kept for thirty days', () => {
+  it('run in order, after one copy that is kept for thirty days', () => {
     const before = readFileSync(targetPath);
     expect(run()).toEqual({ outcome: { ok: true }, lines: IDS.map((id) => ['db.schema-step.applied', id]) });
     expect(read('SELECT access_type FROM files ORDER BY file_id').flat()).toEqual(words.map(collapseStoredAccess));
     expect(read('SELECT id, source_file, row_counts FROM migration_state ORDER BY rowid')).toEqual(
       IDS.map((id, index) => [
         id,
-        `new.db.before-${id}`,
+        // The others touch no row.
+        index < 2 ? BACKUP : '',
         ['{"access":2}', '{"access":2,"itemsCache":1}'][index] ?? '{}',
       ]),
     );
-    expect(backups().sort()).toEqual(IDS.map((id) => `new.db.before-${id}`).sort());
-    expect(readFileSync(join(folder, `new.db.before-${IDS[0]}`)).equals(before)).toBe(true);
+    expect(backups()).toEqual([BACKUP]);
+    expect(readFileSync(join(folder, BACKUP)).equals(before)).toBe(true);
 
     expect(run(NOW + 30 * DAY - 1)).toEqual({ outcome: { ok: true }, lines: [] });
-    expect(backups()).toHaveLength(IDS.length);
-    expect(run(NOW + 30 * DAY).lines).toEqual(IDS.map((id) => ['db.schema-step.backup-reaped', id]));
+    expect(backups()).toEqual([BACKUP]);
+    expect(run(NOW + 30 * DAY).lines).toEqual([['db.schema-step.backup-reaped', IDS[0]]]);
     expect(backups()).toEqual([]);
   });
 
@@ -122,13 +124,14 @@ describe('the steps of a database of the first release', () => {
     ],
   ])('undo %s when it fails, and go on there at the next launch', (step, fault, repair, reason) => {
     change((sqlite) => sqlite.exec(fault));
+    const before = readFileSync(targetPath);
     const done = IDS.slice(0, IDS.indexOf(step));
     expect(run()).toEqual({
       outcome: { ok: false, step, reason },
       lines: [...done.map((id) => ['db.schema-step.applied', id]), ['db.schema-step.failed', step]],
     });
     expect(read('SELECT id FROM migration_state').flat()).toEqual(done);
-    expect(readFileSync(join(folder, `new.db.before-${step}`)).equals(readFileSync(targetPath))).toBe(true);
+    expect(readFileSync(join(folder, BACKUP)).equals(before)).toBe(true);
 
     change((sqlite) => sqlite.exec(repair));
     expect(run().outcome).toEqual({ ok: true });

@@ -6,6 +6,7 @@ import { SCHEMA_STEP_BACKUP_INFIX } from '../../../shared/profile-names';
 import { attempt } from '../../../shared/values/attempt';
 import { migrationStatements } from '../migrations/migration-files';
 import { fileExists } from '../on-disk/database-files';
+import { writeDurably } from '../on-disk/write-durably';
 import { migrationState } from '../schema';
 import { insertInto } from '../table';
 import { SCHEMA_STEPS, type SchemaStep } from './schema-steps';
@@ -25,19 +26,23 @@ const BACKUP_KEPT_SEC = 30 * 24 * 60 * 60;
 
 /**
  * Brings an older database to today's shape. Each step is stored with its record or not at all, and the file is copied
- * before one changes it. The first that fails ends the run; the next launch goes on there.
+ * once, before the first that changes rows. The first that fails ends the run; the next launch goes on there.
  */
 export function runSchemaSteps({ targetPath, now, log, steps = SCHEMA_STEPS }: StepsInput): StepsOutcome {
+  let backup = '';
   for (const step of steps) {
-    const backup = `${targetPath}${SCHEMA_STEP_BACKUP_INFIX}${step.id}`;
+    const ownBackup = `${targetPath}${SCHEMA_STEP_BACKUP_INFIX}${step.id}`;
     try {
-      const { recordedAt, needed } = inspect(targetPath, step);
+      const { recordedAt, needed, changesRows } = inspect(targetPath, step);
       if (recordedAt !== null) {
-        if (now - recordedAt >= BACKUP_KEPT_SEC) reapBackup(backup, step, log);
+        if (now - recordedAt >= BACKUP_KEPT_SEC) reapBackup(ownBackup, step, log);
         continue;
       }
-      if (needed) copyDurably(targetPath, backup);
-      const counts = apply(step, { targetPath, now, backup: needed ? basename(backup) : null });
+      if (changesRows && backup === '') {
+        copyDurably(targetPath, ownBackup);
+        backup = basename(ownBackup);
+      }
+      const counts = apply(step, { targetPath, now, needed, backup: changesRows ? backup : '' });
       if (needed) log.event('db.schema-step.applied', { step: step.id, counts });
     } catch (failure) {
       const reason = reasonOf(failure);
@@ -49,34 +54,39 @@ export function runSchemaSteps({ targetPath, now, log, steps = SCHEMA_STEPS }: S
 }
 
 /** `recordedAt` is null for a step that hasn't run. */
-function inspect(targetPath: string, { id, needed }: SchemaStep) {
+function inspect(targetPath: string, { id, needed, rewrites = [] }: SchemaStep) {
   const sqlite = new Database(targetPath, { readonly: true });
   try {
     const record = sqlite.prepare<[string], unknown>('SELECT completed_at FROM migration_state WHERE id = ?').pluck();
     const completedAt = record.get(id);
-    if (completedAt === undefined) return { recordedAt: null, needed: needed(sqlite) };
-    return { recordedAt: typeof completedAt === 'number' ? completedAt : 0, needed: false };
+    if (completedAt !== undefined) {
+      return { recordedAt: typeof completedAt === 'number' ? completedAt : 0, needed: false, changesRows: false };
+    }
+    const isNeeded = needed(sqlite);
+    const changesRows = isNeeded && rewrites.some((table) => countRows(sqlite, table) > 0);
+    return { recordedAt: null, needed: isNeeded, changesRows };
   } finally {
     sqlite.close();
   }
 }
 
-/** Without a backup, the step isn't needed and only leaves its record. Answers the counts, as JSON. */
+/** A step that isn't needed only leaves its record. Answers the counts, as JSON. */
 function apply(
   { id, file, counts = {} }: SchemaStep,
-  { targetPath, now, backup }: { targetPath: string; now: number; backup: string | null },
+  { targetPath, now, needed, backup }: { targetPath: string; now: number; needed: boolean; backup: string },
 ): string {
   const sqlite = new Database(targetPath, { fileMustExist: true });
   const record = (rowCounts: string) => {
     // A database that old lacks the later columns of this table.
-    const row = { id, sourceFile: backup ?? '', sourceSchemaVersion: -1, completedAt: now, rowCounts, checksums: '{}' };
+    const row = { id, sourceFile: backup, sourceSchemaVersion: -1, completedAt: now, rowCounts, checksums: '{}' };
     sqlite.prepare(insertInto(migrationState, row)).run(row);
     return rowCounts;
   };
   try {
     sqlite.pragma('foreign_keys = ON');
+    writeDurably(sqlite);
     return sqlite.transaction(() => {
-      if (backup === null) return record('{}');
+      if (!needed) return record('{}');
       const orphans = countOrphans(sqlite);
       dropBrokenViews(sqlite);
       for (const statement of migrationStatements(file)) sqlite.exec(statement);

@@ -8,6 +8,8 @@ export interface SchemaStep {
   readonly file: string;
   /** Whether the database still has the old shape. */
   needed(sqlite: Database): boolean;
+  /** Tables whose rows it changes or drops. */
+  readonly rewrites?: readonly string[];
   /** Tables whose rows are counted for the record, by the name of the count. */
   readonly counts?: Readonly<Record<string, string>>;
 }
@@ -18,6 +20,7 @@ export const SCHEMA_STEPS: readonly SchemaStep[] = [
     id: 'access-kind-collapse',
     file: '0006_access_kind_collapse.sql',
     needed: (sqlite) => has(sqlite, 'table', 'library'),
+    rewrites: ['files', 'library'],
     counts: { access: 'access' },
   },
   {
@@ -27,12 +30,14 @@ export const SCHEMA_STEPS: readonly SchemaStep[] = [
       ['access', 'items_cache'].every((table) =>
         ['is_bundle', 'bundle_item_count'].every((column) => hasColumn(sqlite, table, column)),
       ),
+    rewrites: ['access', 'items_cache'],
     counts: { access: 'access', itemsCache: 'items_cache' },
   },
   {
     id: 'arrangements-song-shape',
     file: '0010_arrangements_song_shape.sql',
     needed: (sqlite) => hasColumn(sqlite, 'arrangements', 'product_id'),
+    rewrites: ['arrangements'],
   },
   {
     id: 'song-upgrades-table',

@@ -4,6 +4,7 @@ import Database from 'better-sqlite3';
 import { applyBaseline } from '../migrations/migration-files';
 import { removeDatabaseFiles } from '../on-disk/database-files';
 import { MIGRATION_STATE_ID } from '../on-disk/probe-target';
+import { writeDurably } from '../on-disk/write-durably';
 import { systemClock } from '../repository-ports';
 import { type MigrationStateRow, migrationState } from '../schema';
 import { insertInto } from '../table';
@@ -21,6 +22,7 @@ export function createDatabase(file: string, fill: (sqlite: Database.Database) =
   const sqlite = new Database(file);
   try {
     sqlite.pragma('foreign_keys = ON');
+    writeDurably(sqlite);
     sqlite.transaction(() => {
       applyBaseline(sqlite);
       const record = { id: MIGRATION_STATE_ID, completedAt: systemClock(), ...fill(sqlite) };

@@ -1,16 +1,19 @@
 import { basename } from 'node:path';
 import type { Database } from 'better-sqlite3';
 import { codeOf, type Log, reasonOf } from '../../../shared/log';
-import { databaseFingerprint, fileExists, fingerprintText } from '../on-disk/database-files';
+import { attempt } from '../../../shared/values/attempt';
+import { type DatabaseFingerprint, databaseFingerprint, fileExists, fingerprintText } from '../on-disk/database-files';
 import { isEnvironmental } from '../on-disk/failures';
 import { probeTarget } from '../on-disk/probe-target';
 import { createDatabase } from './create-database';
 import { proveEqual } from './equivalence/prove-equal';
 import { ImportAbort, importFailed } from './import-abort';
+import { LEFT_BEHIND, type LeftBehind, leftBehindBy } from './left-behind';
 import { ABORT_LIMIT, type MigrationOutcome, refuse } from './outcome';
-import { integrityOf, openPreviousDatabase, type PreviousDatabase } from './previous-database';
-import { type ImportCounts, importRows } from './rows/import-rows';
+import { damageOf, openPreviousDatabase, type PreviousDatabase } from './previous-database';
+import { type ImportCounts, type ImportedRows, importRows } from './rows/import-rows';
 import { countRows, readTable } from './rows/read-table';
+import { unknownContent } from './rows/unknown-content';
 import { clearRecord, recordForBuild, recordOf, type StrikeRecord, saveRecord } from './strike-file';
 
 export interface MigrationInput {
@@ -37,10 +40,13 @@ export function migrateLegacy(input: MigrationInput): MigrationOutcome {
   }
   if (target.state === 'readable' && target.marker) return { ok: true, afterAbort: false };
 
-  const record = recordForBuild(targetPath, legacyPath, appVersion, log);
+  // Before anything opens the file: the next version compares it, to see whether the previous release ran on.
+  const fingerprint = attempt(() => databaseFingerprint(legacyPath), null);
+  const found = { appVersion, fingerprint: fingerprint && fingerprintText(fingerprint) };
+  const record = recordForBuild(targetPath, legacyPath, found, log);
   if (record.strikes >= ABORT_LIMIT) return refuseAtLimit(record, input);
   try {
-    return fileExists(legacyPath) ? importPrevious(record, input) : freshInstall(input);
+    return fileExists(legacyPath) ? importPrevious(record, fingerprint, input) : freshInstall(input);
   } catch (failure) {
     // Nothing against the data, such as a full disk: the operator is told, and the next launch tries again.
     const detail = reasonOf(failure);
@@ -71,7 +77,11 @@ function freshInstall({ targetPath, appVersion, log }: MigrationInput): Migratio
   return { ok: true, afterAbort: false };
 }
 
-function importPrevious(record: StrikeRecord, input: MigrationInput): MigrationOutcome {
+function importPrevious(
+  record: StrikeRecord,
+  fingerprint: DatabaseFingerprint | null,
+  input: MigrationInput,
+): MigrationOutcome {
   const { legacyPath, targetPath, log } = input;
   const source = basename(legacyPath);
   const refuseUnreadable = (what: string, detail: string) => {
@@ -79,8 +89,6 @@ function importPrevious(record: StrikeRecord, input: MigrationInput): MigrationO
     return refuse(`legacy database ${what}: ${detail}`, record.strikes);
   };
 
-  // Before anything opens the file: the next version compares it, to see whether the previous release ran on.
-  const fingerprint = databaseFingerprint(legacyPath);
   // SQLite would take it for a new database, and delete the log with what is left of the old one.
   if (fingerprint?.size === 0 && fingerprint.walSize > 0) {
     return refuseUnreadable('could not be opened', 'it is empty beside its write-ahead log');
@@ -92,9 +100,9 @@ function importPrevious(record: StrikeRecord, input: MigrationInput): MigrationO
     return refuseUnreadable('could not be opened', reasonOf(failure));
   }
   try {
-    const integrity = integrityOf(previous.sqlite);
-    if (integrity !== 'ok') return refuseUnreadable('failed integrity_check', integrity);
-    return importInto(input, record, previous, fingerprint && fingerprintText(fingerprint));
+    const { fatal, minor } = damageOf(previous.sqlite);
+    if (fatal !== null) return refuseUnreadable('failed integrity_check', fatal);
+    return importInto(input, record, previous, minor);
   } finally {
     previous.close();
   }
@@ -104,25 +112,28 @@ function importInto(
   { legacyPath, targetPath, appVersion, log }: MigrationInput,
   record: StrikeRecord,
   previous: PreviousDatabase,
-  sourceFingerprint: string | null,
+  damage: string | null,
 ): MigrationOutcome {
   const sourceFile = basename(legacyPath);
   const sourceSchemaVersion = schemaVersionOf(previous.sqlite);
   const storesSkipped = countRows(previous.sqlite, 'stores_cache');
   let counts: ImportCounts | undefined;
+  let leftBehind: LeftBehind | null = null;
   try {
     createDatabase(targetPath, (sqlite) => {
-      counts = importOrAbort(previous.sqlite, sqlite);
-      const { rowCounts, checksums } = proveEqual(previous.sqlite, sqlite);
+      const imported = importOrAbort(previous.sqlite, sqlite);
+      const { rowCounts, checksums } = proveEqual(imported.held, sqlite);
+      counts = imported.counts;
+      leftBehind = leftBehindBy(imported, { unknown: unknownContent(previous.sqlite), damage });
       // Once the import is done for good, no launch would look for a copy that this one left behind.
       previous.close();
       return {
         sourceFile,
         sourceSchemaVersion,
-        rowCounts: JSON.stringify(rowCounts),
+        rowCounts: JSON.stringify({ ...rowCounts, ...(leftBehind && { [LEFT_BEHIND]: leftBehind }) }),
         checksums: JSON.stringify(checksums),
         appVersion,
-        sourceFingerprint,
+        sourceFingerprint: record.fingerprint,
       };
     });
   } catch (failure) {
@@ -135,11 +146,12 @@ function importInto(
   }
   clearRecord(targetPath, legacyPath);
   if (storesSkipped > 0) log.event('db.migration.table-skipped', { table: 'stores_cache', rows: storesSkipped });
+  if (leftBehind) log.warn('db.migration.left-behind', leftBehind);
   log.event('db.migration.completed', { source: sourceFile, sourceSchemaVersion, ...counts });
   return { ok: true, afterAbort: record.everAborted };
 }
 
-function importOrAbort(source: Database, target: Database): ImportCounts {
+function importOrAbort(source: Database, target: Database): ImportedRows {
   try {
     return importRows(source, target);
   } catch (failure) {

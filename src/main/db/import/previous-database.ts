@@ -27,14 +27,30 @@ export function openPreviousDatabase(file: string, copy: string): PreviousDataba
   return openRepairedCopy(file, copy);
 }
 
-/** "ok", or what is wrong with the database. */
-export function integrityOf(sqlite: Database.Database): string {
+/** What is wrong with a database, each null when nothing is. */
+export interface Damage {
+  /** Its tables can't be read in full. */
+  readonly fatal: string | null;
+  /** Anything else, such as a damaged index: an import reads none. */
+  readonly minor: string | null;
+}
+
+export function damageOf(sqlite: Database.Database): Damage {
   try {
-    return String(sqlite.pragma('integrity_check(1)', { simple: true }));
+    const indexes = sqlite.prepare<[], number>("SELECT rootpage FROM sqlite_master WHERE type = 'index'").pluck().all();
+    const ofIndex = new RegExp(`^Tree (${indexes.join('|')}) | index `);
+    // An answer may have several lines. There are enough of them, so that an index doesn't hide a table.
+    const lines = sqlite.prepare<[], string>('PRAGMA quick_check(100000)').pluck().all().join('\n').split('\n');
+    const faults = lines.filter((line) => line !== 'ok' && !line.startsWith('*** in database'));
+    const fatal = faults.find((fault) => !ofIndex.test(fault) && !MINOR.test(fault)) ?? null;
+    return { fatal, minor: faults[0] ?? null };
   } catch (failure) {
-    return reasonOf(failure);
+    return { fatal: reasonOf(failure), minor: null };
   }
 }
+
+/** A page that nothing refers to, and a row against the rules of its table: it is judged by today's. */
+const MINOR = /never used$|^\w+ value in |^CHECK constraint failed/;
 
 function needsRepair(sqlite: Database.Database): boolean {
   try {

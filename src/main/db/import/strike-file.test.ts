@@ -17,35 +17,45 @@ beforeEach(() => {
 });
 afterEach(() => rmSync(folder, { recursive: true }));
 
-const strikes = (count: number, appVersion = '1.0.0') =>
-  saveRecord(target, OLD, { strikes: count, limitLogged: true, everAborted: true, appVersion });
+const build = (appVersion: string, fingerprint = 'as found') => ({ appVersion, fingerprint });
+const strikes = (count: number) =>
+  saveRecord(target, OLD, { strikes: count, limitLogged: true, everAborted: true, ...build('1.0.0') });
 
-it('counts for one version, and starts anew for another without forgetting that an import failed', () => {
+it.each([
+  ['version', build('2.0.0')],
+  ['state of the database', build('1.0.0', 'mended')],
+])('counts for one version and one database, and for another %s starts anew without forgetting', (_, other) => {
   const log = createRecordingLog();
-  expect(recordForBuild(target, OLD, '1.0.0', log)).toEqual({
+  expect(recordForBuild(target, OLD, build('1.0.0'), log)).toEqual({
     strikes: 0,
     limitLogged: false,
     everAborted: false,
-    appVersion: '1.0.0',
+    ...build('1.0.0'),
   });
   strikes(2);
-  expect(recordForBuild(target, OLD, '1.0.0', log)).toMatchObject({ strikes: 2, limitLogged: true });
+  expect(recordForBuild(target, OLD, build('1.0.0'), log)).toMatchObject({ strikes: 2, limitLogged: true });
   expect(log.lines).toEqual([]);
 
-  const anew = { strikes: 0, limitLogged: false, everAborted: true, appVersion: '2.0.0' };
-  expect(recordForBuild(target, OLD, '2.0.0', log)).toEqual(anew);
+  const anew = { strikes: 0, limitLogged: false, everAborted: true, ...other };
+  expect(recordForBuild(target, OLD, other, log)).toEqual(anew);
   expect(recordOf(target, OLD)).toEqual(anew);
-  const payload = { source: 'old.db', strikes: 2, recordedBy: '1.0.0', appVersion: '2.0.0' };
+  const payload = { source: 'old.db', strikes: 2, recordedBy: '1.0.0', appVersion: other.appVersion };
   expect(log.lines).toEqual([{ level: 'event', name: 'db.migration.strikes-reset', payload }]);
 });
 
 it('is cleared by a success, but for the history of failures', () => {
-  saveRecord(target, OLD, { strikes: 0, limitLogged: false, everAborted: false, appVersion: null });
+  saveRecord(target, OLD, { strikes: 0, limitLogged: false, everAborted: false, ...build('1.0.0') });
   clearRecord(target, OLD);
   expect([readFileSync(sidecar, 'utf8'), abortHistory(target)]).toEqual(['{}\n', 'none']);
   strikes(2);
   clearRecord(target, OLD);
-  expect(recordOf(target, OLD)).toEqual({ strikes: 0, limitLogged: false, everAborted: true, appVersion: null });
+  expect(recordOf(target, OLD)).toEqual({
+    strikes: 0,
+    limitLogged: false,
+    everAborted: true,
+    appVersion: null,
+    fingerprint: null,
+  });
   expect(abortHistory(target)).toBe('aborted');
 });
 

@@ -17,6 +17,8 @@ export interface StrikeRecord {
   /** Never taken back: the previous database may hold what an import couldn't carry. */
   readonly everAborted: boolean;
   readonly appVersion: string | null;
+  /** That of the database that failed: one that was mended since gets its tries anew. */
+  readonly fingerprint: string | null;
 }
 
 export function recordOf(targetPath: string, legacyPath: string): StrikeRecord {
@@ -27,21 +29,32 @@ export function recordOf(targetPath: string, legacyPath: string): StrikeRecord {
     limitLogged: record.limitLogged === true,
     everAborted: record.everAborted === true,
     appVersion: textOrNull(record.appVersion),
+    fingerprint: textOrNull(record.fingerprint),
   };
 }
 
-/** The record that this version goes by: another one's importer may carry what an earlier one couldn't. */
-export function recordForBuild(targetPath: string, legacyPath: string, appVersion: string, log: Log): StrikeRecord {
+/**
+ * The record that this version goes by with the database as it is now. Another version's importer
+ * may carry what an earlier one couldn't, and a database that has changed may have been mended.
+ */
+export function recordForBuild(
+  targetPath: string,
+  legacyPath: string,
+  { appVersion, fingerprint }: Pick<StrikeRecord, 'fingerprint'> & { readonly appVersion: string },
+  log: Log,
+): StrikeRecord {
   const record = recordOf(targetPath, legacyPath);
-  if (appVersion === '' || appVersion === record.appVersion) return record;
-  if (record.strikes === 0) return { ...record, appVersion };
+  const isSameBuild = appVersion === '' || appVersion === record.appVersion;
+  if (isSameBuild && fingerprint === record.fingerprint) return record;
+  const now = { appVersion: appVersion || record.appVersion, fingerprint };
+  if (record.strikes === 0) return { ...record, ...now };
   log.event('db.migration.strikes-reset', {
     source: basename(legacyPath),
     strikes: record.strikes,
     recordedBy: record.appVersion,
     appVersion,
   });
-  const anew = { ...record, strikes: 0, limitLogged: false, appVersion };
+  const anew = { ...record, ...now, strikes: 0, limitLogged: false };
   saveRecord(targetPath, legacyPath, anew);
   return anew;
 }

@@ -1,22 +1,34 @@
 import Database from 'better-sqlite3';
-import { legacyRows } from '../../../shared/slides/legacy/fixtures/legacy-rows';
+import { type LegacyRow, legacyRows } from '../../../shared/slides/legacy/fixtures/legacy-rows';
 import { createDb, type Db } from '../db';
 
 export const PREVIOUS_SCHEMA_VERSION = 41;
 
-/** Writes a database as the previous release left it: slides of every kind, with their files, in each playlist. */
-export function createPreviousRelease(file: string, { playlists = 2, slidesEach = legacyRows.length } = {}): void {
+/** Slides of every kind whose document says all that their row does. */
+export const usualRows = legacyRows.filter(({ apart }) => apart.length === 0);
+
+interface PreviousContent {
+  playlists?: number;
+  rows?: readonly LegacyRow[];
+  slidesEach?: number;
+}
+
+/** Writes a database as the previous release left it: these slides, over and over, with their files, in each playlist. */
+export function createPreviousRelease(
+  file: string,
+  { playlists = 2, rows = usualRows, slidesEach = rows.length }: PreviousContent = {},
+): void {
   const sqlite = new Database(file);
   sqlite.exec(SCHEMA);
   sqlite.transaction(() => {
     sqlite.exec(ROWS);
     const db = createDb(sqlite);
-    for (let number = 0; number < playlists; number += 1) fillPlaylist(db, `p${number}`, slidesEach);
+    for (let number = 0; number < playlists; number += 1) fillPlaylist(db, `p${number}`, rows, slidesEach);
   })();
   sqlite.close();
 }
 
-function fillPlaylist(db: Db, playlistId: string, slides: number): void {
+function fillPlaylist(db: Db, playlistId: string, rows: readonly LegacyRow[], slides: number): void {
   const insert = (table: string, row: Readonly<Record<string, unknown>>) => {
     const columns = Object.keys(row);
     const sql = `INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map((column) => `@${column}`).join(', ')})`;
@@ -25,7 +37,7 @@ function fillPlaylist(db: Db, playlistId: string, slides: number): void {
   const title = `Sunday ${playlistId} — “Gloria”`;
   insert('playlists', { id: playlistId, title, created_at: 1_700_000_000, updated_at: 1_700_000_100 });
   for (let position = 0; position < slides; position += 1) {
-    const slide = legacyRows[position % legacyRows.length];
+    const slide = rows[position % rows.length];
     if (!slide) continue;
     const id = `${playlistId}_${position}`;
     const { row, mediaType } = slide;

@@ -5,7 +5,7 @@ import { blankSlide } from '../../../shared/playback/blank-slide';
 import type { PlayableSlide, PreparedSlide, SlideType } from '../../../shared/playback/prepared-slide';
 import { audioOf } from '../../../shared/slides/document';
 import type { LegacyCells } from '../../../shared/slides/legacy/columns';
-import { project } from '../../../shared/slides/legacy/project';
+import { primaryFileId, project } from '../../../shared/slides/legacy/project';
 import { backgroundColourTitle } from '../../../shared/slides/look/colour-presets';
 import { withTextPrefix } from '../../../shared/slides/look/text-title';
 import { padOriginalKey } from '../../../shared/slides/pad-key/stored-slide-key';
@@ -37,7 +37,7 @@ export function prepareStoredSlide(
   const bedFileId = audioOf(doc).background?.file_id;
   const bed = nonEmptyString(bedFileId) ? media(bedFileId) : null;
 
-  const fileId = textOrNull(cells.file_id);
+  const fileId = primaryFileId(doc);
   const { fileStatus: status, localPath } = slide;
 
   const facts: SlideFacts = {
@@ -54,7 +54,7 @@ export function prepareStoredSlide(
     stock: isStock(slide.accessType, slide.productId),
     mediaUrl: slideType === 'background' ? null : playedFrom({ fileId, status, localPath }, keptCopy),
     thumbnailUrl: fileUrl(slide.previewImagePath || slide.thumbnailPath),
-    mediaType: mediaTypeOf(slide, slideType, cells),
+    mediaType: mediaTypeOf(slide, slideType, fileId),
     extension: slide.extension,
     resolution: slide.resolution,
 
@@ -116,10 +116,14 @@ const MEDIA_TYPES = {
 };
 
 /** A file that tells nothing of its type counts as a video, which keeps every control that it might need. */
-function mediaTypeOf({ mediaType, extension }: StoredSlide, slideType: SlideType, cells: LegacyCells): string | null {
+function mediaTypeOf(
+  { mediaType, extension }: StoredSlide,
+  slideType: SlideType,
+  fileId: string | null,
+): string | null {
   const suffix = extension?.toLowerCase() ?? '';
   const byExtension = Object.entries(MEDIA_TYPES).find(([, extensions]) => extensions.includes(suffix))?.[0];
-  const unknown = slideType !== 'background' && nonEmptyString(cells.file_id) ? 'video' : null;
+  const unknown = slideType !== 'background' && fileId !== null ? 'video' : null;
   return mediaType || byExtension || unknown;
 }
 

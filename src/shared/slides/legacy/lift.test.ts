@@ -1,18 +1,20 @@
 import { describe, expect, it } from 'vitest';
-import { isObject } from '../../values/json';
+import { recordOf } from '../../values/json';
 import { canonicalLegacy, LEGACY_COLUMN_DEFAULTS, type LegacyCells, type LegacyColumn, sameCell } from './columns';
 import { legacyRows } from './fixtures/legacy-rows';
-import { LiftResidueError, lift } from './lift';
-import { project } from './project';
+import { LiftResidueError, lift, liftWhole } from './lift';
+import { primaryFileId, projectWhole } from './project';
 
 const stored = (cells: Partial<LegacyCells>) => ({ ...LEGACY_COLUMN_DEFAULTS, ...cells });
 
 describe('lift', () => {
-  it.each(legacyRows)('takes $name and gives it back', ({ row, mediaType, carried }) => {
-    const { legacy = {} } = lift(row, row.group_config, mediaType);
-    expect(isObject(legacy) && Object.keys(legacy)).toEqual(carried);
-    expect(legacy).toEqual(Object.fromEntries(carried.map((column) => [column, row[column]])));
-    expect(project(JSON.stringify(lift(row, row.group_config, mediaType)))).toEqual(row);
+  it.each(legacyRows)('takes $name and gives it back', ({ row, mediaType, carried, apart }) => {
+    const doc = liftWhole(row, row.group_config, mediaType);
+    const cells = (columns: readonly LegacyColumn[]) => columns.map((column) => [column, row[column]]);
+    expect(Object.entries(recordOf(doc.legacy))).toEqual(cells(carried));
+    expect(Object.entries(recordOf(doc.set_apart))).toEqual(cells(apart));
+    expect(projectWhole(JSON.stringify(doc))).toEqual(row);
+    if (apart.length === 0) expect(lift(row, row.group_config, mediaType)).toEqual(doc);
   });
 
   it.each([
@@ -89,6 +91,13 @@ describe('lift', () => {
     expect(lift(stored(cells), null, mediaType)).toMatchObject(doc);
   });
 
+  it.each(['group', 'background'])('leaves the file that a row of type "%s" names to its carry', (type) => {
+    const doc = lift(stored({ slide_type: type, file_id: 'stray', background_color: '#112233' }), null, 'video');
+    expect(doc).toMatchObject({ legacy: { file_id: 'stray' } });
+    expect(doc).not.toHaveProperty('audio');
+    expect(primaryFileId(doc)).toBeNull();
+  });
+
   it('reads a number that no document can hold as none', () => {
     const row = stored({ file_id: 'p', frame_duration_seconds: Number.POSITIVE_INFINITY, hold_until_advanced: 1 });
     expect(lift(row, null, 'image')).toMatchObject({ timing: { policy: 'hold', seconds: null } });
@@ -99,13 +108,6 @@ describe('lift', () => {
   it.each<[string, Partial<LegacyCells> | null, string | null, LegacyColumn, string[]]>([
     ['an empty row', null, null, 'slide_type', []],
     ['several faults', { slide_type: 'hologram', file_id: 'p', playback_rate: 'x' }, 'image', 'slide_type', []],
-    [
-      'a trim of a track under a bed',
-      { file_id: 't', audio_background_type: 'service_music', audio_background_id: 'all', start_time_seconds: 5 },
-      'audio',
-      'start_time_seconds',
-      [],
-    ],
     ['settings on a plain slide', { file_id: 'p', group_config: '{}' }, 'image', 'group_config', ['']],
     [
       'seconds stored as a text',

@@ -1,9 +1,9 @@
 import { bool, isObject, type JsonRecord, nonEmptyString, num } from '../../values/json';
-import { DOCUMENT_VERSION, type SlideDocument, TEXT_KEYS } from '../document';
+import { DOCUMENT_VERSION, SET_APART, type SlideDocument, TEXT_KEYS } from '../document';
 import { normalise } from '../normalise';
 import { type GroupConfigSlots, readGroupConfig } from '../slideshow/settings';
 import { type AudioBackground, readAudioBackground } from './audio-background';
-import { mayRide } from './carry/carry-rules';
+import { mayRide, playsOwnFile } from './carry/carry-rules';
 import { groupConfigResiduePaths } from './carry/settings-carry';
 import { canonicalLegacy, LEGACY_CONTENT_COLUMNS, type LegacyCells, type LegacyColumn, sameCell } from './columns';
 import { liftTiming } from './lift-timing';
@@ -36,11 +36,34 @@ export class LiftResidueError extends Error {
  * `LiftResidueError`. `groupConfig` is the row's settings, parsed or as text; `mediaType` that of the row's file.
  */
 export function lift(row: unknown, groupConfig: unknown, mediaType: unknown): SlideDocument {
+  const { doc, refused } = liftCells(row, groupConfig, mediaType);
+  const [first] = refused;
+  if (!first) return doc;
+  const { column, want, given } = first;
+  throw new LiftResidueError(
+    column,
+    want,
+    given,
+    column === 'group_config' ? groupConfigResiduePaths(want, given) : [],
+  );
+}
+
+/**
+ * Like `lift`, for an import, which has to take every row: a cell that `lift` refuses is set apart in the document, where
+ * no reader takes it for a setting. `projectWhole` gives it back.
+ */
+export function liftWhole(row: unknown, groupConfig: unknown, mediaType: unknown): SlideDocument {
+  const { doc, refused } = liftCells(row, groupConfig, mediaType);
+  if (refused.length === 0) return doc;
+  return { ...doc, [SET_APART]: Object.fromEntries(refused.map(({ column, want }) => [column, want])) };
+}
+
+function liftCells(row: unknown, groupConfig: unknown, mediaType: unknown) {
   const cells = storableCells(row);
   const isChild = isObject(row) && nonEmptyString(row.group_id);
   const doc = normalise(liftSlots(cells, groupConfig, mediaType, isChild));
-  const carry = residue(cells, doc);
-  return Object.keys(carry).length > 0 ? { ...doc, legacy: carry } : doc;
+  const { carry, refused } = residue(cells, doc);
+  return { doc: Object.keys(carry).length > 0 ? { ...doc, legacy: carry } : doc, refused };
 }
 
 /** JSON has no word for a number that isn't finite, and storage binds one as null. */
@@ -56,7 +79,7 @@ function storableCells(row: unknown): LegacyCells {
 function liftSlots(row: LegacyCells, groupConfig: unknown, mediaType: unknown, isChild: boolean): SlideDocument {
   const settings = row.slide_type === 'group' ? readGroupConfig(groupConfig) : null;
   const behind = readAudioBackground(row);
-  const file = !settings && nonEmptyString(row.file_id) ? { id: row.file_id, type: mediaType } : null;
+  const file = playsOwnFile(row) && nonEmptyString(row.file_id) ? { id: row.file_id, type: mediaType } : null;
 
   const visual = settings ? slideshowVisual(settings) : liftVisual(row, file, behind);
   const primary = file && liftPrimary(row, file);
@@ -119,21 +142,27 @@ function liftText(row: LegacyCells): JsonRecord | null {
   return Object.fromEntries(TEXT_KEYS.map((key) => [key, row[key]]));
 }
 
-/** The row's cells that the document's slots do not give back. */
-function residue(row: LegacyCells, doc: SlideDocument): JsonRecord {
+interface Refused {
+  column: LegacyColumn;
+  /** The row's cell. */
+  want: unknown;
+  /** What the slots give in its place. */
+  given: unknown;
+}
+
+/** The row's cells that the document's slots do not give back: those that may ride in its carry, and the others. */
+function residue(row: LegacyCells, doc: SlideDocument): { carry: JsonRecord; refused: Refused[] } {
   const slots = projectSlots(doc);
   const carry: JsonRecord = {};
+  const refused: Refused[] = [];
   for (const column of LEGACY_CONTENT_COLUMNS) {
     const [want, given] = [row[column], slots[column]];
     const matches = sameCell(given, want);
     // A blank text reads as zero, but an import is compared cell by cell: the text itself has to come back.
     const isBlankForZero = typeof given === 'number' && typeof want === 'string' && want.trim() === '';
     if (matches && !isBlankForZero) continue;
-    if (!matches && !mayRide(column, { row, doc, slots })) {
-      const paths = column === 'group_config' ? groupConfigResiduePaths(want, given) : [];
-      throw new LiftResidueError(column, want, given, paths);
-    }
-    carry[column] = want;
+    if (matches || mayRide(column, { row, doc, slots })) carry[column] = want;
+    else refused.push({ column, want, given });
   }
-  return carry;
+  return { carry, refused };
 }

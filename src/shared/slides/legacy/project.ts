@@ -1,5 +1,5 @@
-import { cell, int01, isObject, type JsonRecord, nonEmptyString, recordOf } from '../../values/json';
-import { audioOf, type SlideDocument, toDoc } from '../document';
+import { cell, int01, isObject, type JsonRecord, nonEmptyString, recordOf, textOrNull } from '../../values/json';
+import { audioOf, SET_APART, type SlideDocument, toDoc } from '../document';
 import { normalise } from '../normalise';
 import { isOverlay, projectGroupConfig } from '../slideshow/settings';
 import { LEGACY_CONTENT_COLUMNS, type LegacyCells } from './columns';
@@ -16,6 +16,13 @@ export function project(input: unknown): LegacyCells {
   return cells;
 }
 
+/** The cells of an imported slide as its row held them, those too that were set apart because nothing can read them. */
+export function projectWhole(input: unknown): LegacyCells {
+  const doc = toDoc(input);
+  const apart = doc[SET_APART];
+  return isObject(apart) ? { ...project(doc), ...apart } : project(doc);
+}
+
 /** The record that names the slide's main file, in the caller's own document; null when there is none. */
 export function primaryFileSlot(doc: unknown): JsonRecord | null {
   if (!isObject(doc)) return null;
@@ -26,10 +33,9 @@ export function primaryFileSlot(doc: unknown): JsonRecord | null {
   return picture && nonEmptyString(picture.file_id) ? picture : null;
 }
 
-/** The id of the slide's main file. */
+/** The id of the slide's main file. One that a colour or a slideshow merely carries is none: it plays no file. */
 export function primaryFileId(input: unknown): string | null {
-  const { file_id: fileId } = project(input);
-  return nonEmptyString(fileId) ? fileId : null;
+  return textOrNull(primaryFileSlot(toDoc(input))?.file_id);
 }
 
 /** Whether the slide's own sound is an audio file, which puts its picture or colour behind the track. */

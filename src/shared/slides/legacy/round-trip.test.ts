@@ -1,11 +1,11 @@
 import fc from 'fast-check';
 import { describe, expect, it } from 'vitest';
+import { recordOf } from '../../values/json';
 import { applyPatch } from '../apply-patch';
 import { validate } from '../validate';
-import { readAudioBackground } from './audio-background';
 import { canonicalLegacy, LEGACY_CONTENT_COLUMNS, type LegacyColumn, sameCell } from './columns';
-import { LiftResidueError, lift } from './lift';
-import { project } from './project';
+import { LiftResidueError, lift, liftWhole } from './lift';
+import { project, projectWhole } from './project';
 
 type Row = Record<string, unknown>;
 
@@ -136,11 +136,8 @@ const writtenSlide = fc
     end_time_seconds: amount,
   })
   .map(({ type, ...row }): { row: Row; type: unknown } => {
-    const hasBed = readAudioBackground(canonicalLegacy(row)).bed !== null;
-    // A bed decides no length, so nothing trims the track that plays under it.
-    const trim = hasBed && type === 'audio' ? { start_time_seconds: 0, end_time_seconds: null } : {};
     const isMedia = row.background_color !== '#000000';
-    return { row: { ...row, ...trim, slide_type: isMedia ? 'media' : 'background', group_config: null }, type };
+    return { row: { ...row, slide_type: isMedia ? 'media' : 'background', group_config: null }, type };
   });
 
 const step = fc.oneof({ weight: 4, arbitrary: finite }, fc.constantFrom(null, '', undefined));
@@ -251,7 +248,7 @@ const slotPatch = fc.record(
 
 /** Compares as an import does: what comes back from the stored text against the row's own cells. */
 function expectRoundTrip(row: Row, doc: unknown): void {
-  const back = project(JSON.stringify(doc));
+  const back = projectWhole(JSON.stringify(doc));
   const own = canonicalLegacy(row);
   const differing = LEGACY_CONTENT_COLUMNS.filter((column) => {
     const [want, given] = [own[column], back[column]];
@@ -279,23 +276,29 @@ function tryLift(row: Row, type: unknown): unknown {
 const numRuns = 1_000;
 
 describe('lift and project', () => {
-  it('give back every row that lifts', () => {
+  it('give back every row there can be, and set nothing apart of one that lifts', () => {
     let lifted = 0;
     fc.assert(
       fc.property(anyRow, mediaType, (row, type) => {
+        const whole = liftWhole(row, row.group_config, type);
+        expectRoundTrip(row, whole);
         const doc = tryLift(row, type);
-        if (!doc) return;
-        lifted += 1;
-        expectRoundTrip(row, doc);
+        if (doc) lifted += 1;
+        if (doc) expect(whole).toEqual(doc);
+        else expect(whole).toHaveProperty('set_apart');
       }),
       { numRuns },
     );
     expect(lifted).toBeGreaterThan(numRuns / 20);
   });
 
-  it('take every row that the previous release wrote', () => {
+  it('take every row that the previous release wrote, but for the spelling of a slideshow', () => {
     fc.assert(
-      fc.property(writtenRow, ({ row, type }) => expectRoundTrip(row, lift(row, row.group_config, type))),
+      fc.property(writtenRow, ({ row, type }) => {
+        const doc = liftWhole(row, row.group_config, type);
+        expectRoundTrip(row, doc);
+        expect(Object.keys(recordOf(doc.set_apart)).filter((column) => column !== 'group_config')).toEqual([]);
+      }),
       { numRuns },
     );
   });
@@ -303,7 +306,7 @@ describe('lift and project', () => {
   it('take a slideshow back after any change of its slots', () => {
     fc.assert(
       fc.property(writtenSlideshow, fc.array(slotPatch, { minLength: 1, maxLength: 4 }), (row, patches) => {
-        let doc = lift(row, row.group_config, null);
+        let doc = liftWhole(row, row.group_config, null);
         for (const patch of patches) {
           const changed = applyPatch(doc, patch);
           // A change that leaves no valid document is refused and the slide stays as it was.

@@ -1,17 +1,11 @@
 import { createHash } from 'node:crypto';
 import { expect, it } from 'vitest';
-import { fingerprintOf } from './canonical-rows';
+import { canonicaliser, fingerprintOf } from './canonical-rows';
 
-const compared = {
-  columns: ['id', 'name', 'flag', 'real', 'time'],
-  key: ['id', 'name'],
-  flags: ['flag'],
-  reals: ['real'],
-  datetimes: ['time'],
-};
+const columns = { id: 'text', name: 'text', flag: 'flag', count: 'integer', real: 'real', time: 'datetime' } as const;
 const checksum = (...rows: Record<string, unknown>[]) => {
-  const lists = rows.map((row) => compared.columns.map((column) => row[column]));
-  return fingerprintOf('table', lists, compared).checksum;
+  const lists = rows.map((row) => Object.keys(columns).map((column) => row[column]));
+  return fingerprintOf('table', lists.map(canonicaliser({ columns, key: ['id', 'name'] }))).checksum;
 };
 
 it.each([
@@ -25,6 +19,9 @@ it.each([
   ['real', Number.POSITIVE_INFINITY, null],
   ['time', '2024-03-01 09:15:00', 1_709_284_500],
   ['time', '2024-03-01T09:15:00.999Z', 1_709_284_500],
+  ['time', '1709284500', 1_709_284_500],
+  ['count', ' 12', 12],
+  ['name', 12, '12'],
   ['name', Buffer.from('é'), 'c3a9'],
   ['name', undefined, null],
 ])('%s: %o is %o', (column, left, right) => {
@@ -36,16 +33,18 @@ it.each([
   ['real', ' ', 0],
   ['real', 0.300001, 0.3],
   ['time', 'on 2024-03-01 09:15:00', 1_709_284_500],
-  ['name', '12', 12],
+  ['count', '12 or so', 12],
+  ['name', '12.0', 12],
   ['name', '', null],
 ])('%s: %o is not %o', (column, left, right) => {
   expect(checksum({ [column]: left })).not.toBe(checksum({ [column]: right }));
 });
 
 it('does not depend on the order of rows', () => {
-  // Null, numbers by value, texts by their code units.
-  const ordered = [null, 2, 10, 'B', 'a', 'ä', '\u{1F600}', '\uFF01'].map((id) => ({ id, name: 'x' }));
-  const texts = ordered.map(({ id }) => `${JSON.stringify({ flag: null, id, name: 'x', real: null, time: null })}\n`);
+  // Null, then texts by their code units.
+  const ordered = [null, '10', '2', 'B', 'a', 'ä', '\u{1F600}', '\uFF01'].map((id) => ({ id, name: 'x' }));
+  const none = { real: null, time: null };
+  const texts = ordered.map(({ id }) => `${JSON.stringify({ count: null, flag: null, id, name: 'x', ...none })}\n`);
   expect(checksum(...ordered)).toBe(sha256(`table\n8\n${texts.join('')}`));
   expect(checksum(...ordered.toReversed())).toBe(checksum(...ordered));
 });

@@ -1,20 +1,23 @@
 import { createHash } from 'node:crypto';
 import { datetimeToUnixSeconds } from '../datetime';
 
-/** Which columns are compared, and those in which different cells count as the same. */
+/** What a column stores. Two cells that it stores alike count as the same, such as 12 and "12". */
+export type CellKind = keyof typeof NORMALISERS;
+
+/** Which columns are compared. */
 export interface ComparedColumns {
-  readonly columns: readonly string[];
+  readonly columns: Readonly<Record<string, CellKind>>;
   /** What orders the rows. */
   readonly key: readonly string[];
-  /** Times, as numbers or as text. */
-  readonly datetimes?: readonly string[];
-  /** Numbers that may be text too, compared to six decimal places. */
-  readonly reals?: readonly string[];
-  readonly flags?: readonly string[];
 }
 
-/** A row, in the order of the compared columns. */
 export type Cells = readonly unknown[];
+
+/** A row of which only the content counts, neither its spelling nor its place. */
+export interface CanonicalRow {
+  readonly key: readonly Canonical[];
+  readonly json: string;
+}
 
 export interface Fingerprint {
   readonly rows: number;
@@ -23,30 +26,30 @@ export interface Fingerprint {
 
 type Canonical = null | number | string;
 
-/** SHA-256 of the rows in canonical form: equal for equal content, whatever the order in which it is read. */
-export function fingerprintOf(
-  name: string,
-  rows: Iterable<Cells>,
-  { columns, key, ...kinds }: ComparedColumns,
-): Fingerprint {
-  const members = columns.toSorted(byCodeUnit).map((column, place) => ({
-    start: `${place === 0 ? '{' : ','}${JSON.stringify(column)}:`,
-    index: columns.indexOf(column),
-    normalise: normaliserOf(column, kinds),
-  }));
-  const keyCells = key.map((column) => ({ index: columns.indexOf(column), normalise: normaliserOf(column, kinds) }));
-  const canonical: { readonly key: readonly Canonical[]; readonly json: string }[] = [];
-  for (const cells of rows) {
+/** Makes canonical rows of lists of cells, whose columns are those of `read`. */
+export function canonicaliser({ columns, key }: ComparedColumns, read: readonly string[] = Object.keys(columns)) {
+  const cellOf = (column: string) => ({
+    index: read.indexOf(column),
+    normalise: NORMALISERS[columns[column] ?? 'text'],
+  });
+  const members = Object.keys(columns)
+    .sort(byCodeUnit)
+    .map((column, place) => ({ start: `${place === 0 ? '{' : ','}${JSON.stringify(column)}:`, ...cellOf(column) }));
+  const keyCells = key.map(cellOf);
+  return (cells: Cells): CanonicalRow => {
     const json: string[] = [];
     for (const { start, index, normalise } of members) json.push(start, jsonOf(normalise(cells[index])));
-    canonical.push({ key: keyCells.map(({ index, normalise }) => normalise(cells[index])), json: json.join('') });
-  }
-  canonical.sort((a, b) => compareKeys(a.key, b.key));
+    return { key: keyCells.map(({ index, normalise }) => normalise(cells[index])), json: json.join('') };
+  };
+}
 
+/** SHA-256 of the rows: equal for equal content, whatever the order in which it is read. */
+export function fingerprintOf(name: string, rows: Iterable<CanonicalRow>): Fingerprint {
+  const ordered = [...rows].sort((a, b) => compareKeys(a.key, b.key));
   // With its name in it, no table passes for another, not even an empty one.
-  const hash = createHash('sha256').update(`${name}\n${canonical.length}\n`);
-  for (const { json } of canonical) hash.update(`${json}}\n`);
-  return { rows: canonical.length, checksum: hash.digest('hex') };
+  const hash = createHash('sha256').update(`${name}\n${ordered.length}\n`);
+  for (const { json } of ordered) hash.update(`${json}}\n`);
+  return { rows: ordered.length, checksum: hash.digest('hex') };
 }
 
 /** Most texts need no escapes, and these millions of cells are what an import takes longest over. */
@@ -55,11 +58,25 @@ function jsonOf(cell: Canonical): string {
   return /^[ !#-[\]-~]*$/.test(cell) ? `"${cell}"` : JSON.stringify(cell);
 }
 
-function normaliserOf(column: string, { datetimes, reals, flags }: Omit<ComparedColumns, 'columns' | 'key'>) {
-  if (flags?.includes(column)) return normaliseFlag;
-  if (datetimes?.includes(column)) return normaliseDatetime;
-  return reals?.includes(column) ? normaliseReal : normalisePlain;
-}
+const NORMALISERS = {
+  text: (cell: unknown) => {
+    const plain = normalisePlain(cell);
+    return typeof plain === 'number' ? String(plain) : plain;
+  },
+  integer: normaliseNumber,
+  /** Compared to six decimal places. */
+  real: (cell: unknown) => {
+    const number = normaliseNumber(cell);
+    return typeof number !== 'number' || Number.isInteger(number) ? number : Number(number.toFixed(6)) + 0;
+  },
+  flag: (cell: unknown) => {
+    const plain = normalisePlain(cell);
+    return plain === null ? null : Number(Number(plain) !== 0);
+  },
+  /** A number, or the text that some versions wrote. */
+  datetime: (cell: unknown) =>
+    typeof cell === 'string' ? (datetimeToUnixSeconds(cell) ?? normaliseNumber(cell)) : normaliseNumber(cell),
+};
 
 function normalisePlain(cell: unknown): Canonical {
   if (typeof cell === 'string') return cell;
@@ -68,21 +85,12 @@ function normalisePlain(cell: unknown): Canonical {
   return Buffer.isBuffer(cell) ? cell.toString('hex') : null;
 }
 
-function normaliseFlag(cell: unknown): Canonical {
+/** A column for numbers turns a text that spells one into it. */
+function normaliseNumber(cell: unknown): Canonical {
   const plain = normalisePlain(cell);
-  return plain === null ? null : Number(Number(plain) !== 0);
-}
-
-function normaliseDatetime(cell: unknown): Canonical {
-  const plain = normalisePlain(cell);
-  return typeof plain === 'string' ? (datetimeToUnixSeconds(plain) ?? plain) : plain;
-}
-
-function normaliseReal(cell: unknown): Canonical {
-  const plain = normalisePlain(cell);
-  const number = typeof plain === 'string' && plain.trim() !== '' ? Number(plain) : plain;
-  if (typeof number !== 'number' || !Number.isFinite(number)) return plain;
-  return Number.isInteger(number) ? number + 0 : Number(number.toFixed(6)) + 0;
+  if (typeof plain !== 'string' || plain.trim() === '') return plain;
+  const number = Number(plain);
+  return Number.isFinite(number) ? number + 0 : plain;
 }
 
 function compareKeys(a: readonly Canonical[], b: readonly Canonical[]): number {

@@ -4,31 +4,35 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
-import { silentLog } from '../../../../shared/log';
+import { applyBaseline } from '../../migrations/migration-files';
 import { createPreviousRelease } from '../../testing/previous-release';
-import { migrateLegacy } from '../migrate-legacy';
+import { importRows } from '../rows/import-rows';
 import { proveEqual } from './prove-equal';
 
 const folder = mkdtempSync(join(tmpdir(), 'proof-'));
 let source: Database.Database;
-let target: Database.Database;
 beforeAll(() => {
-  const [legacyPath, targetPath] = [join(folder, 'old.db'), join(folder, 'new.db')];
-  createPreviousRelease(legacyPath);
-  migrateLegacy({ legacyPath, targetPath, appVersion: '3.0.0', log: silentLog });
-  source = new Database(legacyPath);
-  target = new Database(targetPath);
+  createPreviousRelease(join(folder, 'old.db'));
+  source = new Database(join(folder, 'old.db'));
 });
 afterAll(() => {
   source.close();
-  target.close();
   rmSync(folder, { recursive: true });
 });
-beforeEach(() => void [source, target].map((sqlite) => sqlite.exec('BEGIN')));
-afterEach(() => void [source, target].map((sqlite) => sqlite.exec('ROLLBACK')));
+beforeEach(() => void source.exec('BEGIN'));
+afterEach(() => void source.exec('ROLLBACK'));
+
+/** Imports what the previous release holds now, and proves it once the import's own database has changed. */
+function prove(change = 'SELECT 1') {
+  const target = new Database(':memory:');
+  applyBaseline(target);
+  const { held } = importRows(source, target);
+  target.exec(change);
+  return proveEqual(held, target);
+}
 
 it('records what it compared', () => {
-  const { rowCounts, checksums } = proveEqual(source, target);
+  const { rowCounts, checksums } = prove();
   expect(JSON.stringify(Object.keys(rowCounts))).toBe(
     JSON.stringify([
       'playlists',
@@ -66,13 +70,12 @@ it.each([
   ["access SET variant_id = 'x' WHERE variant_id IS NULL", 'access'],
   ['playback_events SET rejected = 0', 'playback_events'],
 ])('notices UPDATE %s', (sql, aggregate) => {
-  target.exec(`UPDATE ${sql}`);
-  expect(() => proveEqual(source, target)).toThrow(`equivalence check failed on ${aggregate}`);
+  expect(() => prove(`UPDATE ${sql}`)).toThrow(`equivalence check failed on ${aggregate}`);
 });
 
 it('notices a row too few, and one in another table', () => {
-  target.exec("DELETE FROM product_variant_files WHERE file_id = 'p0_0_file'");
-  expect(() => proveEqual(source, target)).toThrow('equivalence check failed on product_variant_files');
+  const change = "DELETE FROM product_variant_files WHERE file_id = 'p0_0_file'";
+  expect(() => prove(change)).toThrow('equivalence check failed on product_variant_files');
 });
 
 it.each([
@@ -93,6 +96,5 @@ it.each([
   ],
 ])('lets pass %s', (_, before, after) => {
   source.exec(`UPDATE ${before}`);
-  target.exec(`UPDATE ${after}`);
-  expect(() => proveEqual(source, target)).not.toThrow();
+  expect(() => prove(`UPDATE ${after}`)).not.toThrow();
 });

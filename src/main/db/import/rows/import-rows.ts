@@ -1,16 +1,26 @@
 import type { Database } from 'better-sqlite3';
-import { reasonOf } from '../../../../shared/log';
-import type { SlideDocument } from '../../../../shared/slides/document';
-import { canonicalLegacy, LEGACY_CONTENT_COLUMNS, type LegacyCells } from '../../../../shared/slides/legacy/columns';
-import { lift } from '../../../../shared/slides/legacy/lift';
+import { SET_APART, type SlideDocument } from '../../../../shared/slides/document';
+import { canonicalLegacy, LEGACY_CONTENT_COLUMNS } from '../../../../shared/slides/legacy/columns';
+import { liftWhole } from '../../../../shared/slides/legacy/lift';
 import { validate } from '../../../../shared/slides/validate';
-import { nonEmptyString } from '../../../../shared/values/json';
+import { type JsonRecord, nonEmptyString, recordOf } from '../../../../shared/values/json';
 import { documentCells, type PlayedFile } from '../../slides/document/document-cells';
-import { datetimeToUnixSeconds } from '../datetime';
-import { importFailed } from '../import-abort';
+import type { Fingerprint } from '../equivalence/canonical-rows';
 import { collapseStoredAccess, lapsesUnder } from './access-word';
-import { PREVIOUS, type PreviousTable } from './previous-tables';
+import { positionsAnew } from './positions-anew';
+import { PREVIOUS, type PreviousTable, SLIDE_CONTENT } from './previous-tables';
 import { readTable } from './read-table';
+import { createTableWriter, type TableWriter } from './table-writer';
+
+export interface ImportedRows {
+  readonly counts: ImportCounts;
+  /** What the stored rows held in the previous release, by table. */
+  readonly held: ReadonlyMap<string, Fingerprint>;
+  /** How many rows have no place here, by table. */
+  readonly leftOut: Readonly<Record<string, number>>;
+  /** Slides with a cell that nothing can read. */
+  readonly setApart: number;
+}
 
 export interface ImportCounts {
   readonly slides: number;
@@ -19,94 +29,116 @@ export interface ImportCounts {
   readonly invalidDocuments: number;
 }
 
-/** Fills a new database with what the previous release held; every row comes after those that it refers to. */
-export function importRows(source: Database, target: Database): ImportCounts {
+/**
+ * Fills a new database with what the previous release held; every row comes after those that it refers to. No single row
+ * ends the import: one that its table refuses is left out and counted.
+ */
+export function importRows(source: Database, target: Database): ImportedRows {
+  const held = new Map<string, Fingerprint>();
+  const leftOut: Record<string, number> = {};
+  const finish = ({ name }: PreviousTable, writer: TableWriter) => {
+    const { stored, refused } = writer.finish();
+    held.set(name, stored);
+    if (refused > 0) leftOut[name] = refused;
+  };
   const copy = (table: PreviousTable) => {
-    const insert = inserter(target, table.name, table.columns);
-    for (const cells of readRows(source, table)) insert(cells);
+    const writer = createTableWriter(target, table);
+    for (const cells of readRows(source, table)) writer.store(cells);
+    finish(table, writer);
   };
 
   copy(PREVIOUS.playlists);
-  const heldFiles = importFiles(source, target);
-  const counts = importSlides(source, target, (fileId) => heldFiles.get(fileId) ?? null);
+  const playedFiles = importFiles(source, target, finish);
+  const { setApart, ...counts } = importSlides(source, target, finish, (fileId) => playedFiles.get(fileId) ?? null);
   copy(PREVIOUS.transitions);
   copy(PREVIOUS.stubs);
-  importAccess(source, target);
+  importAccess(source, target, finish);
   [PREVIOUS.items, PREVIOUS.syncState, PREVIOUS.images, PREVIOUS.positions, PREVIOUS.events].forEach(copy);
-  return counts;
+  return { counts, held, leftOut, setApart };
 }
 
+type Finish = (table: PreviousTable, writer: TableWriter) => void;
+
 /** Answers what is known of each file, for the slides that play it. */
-function importFiles(source: Database, target: Database): Map<string, PlayedFile> {
-  const read = ['file_id', 'product_id', 'variant_id', 'media_type', 'duration_seconds', 'access_type'];
-  const columns = [...read, ...PREVIOUS.files.columns.filter((column) => !read.includes(column))];
-  const insertFile = inserter(target, 'files', ['lapses', ...columns]);
-  const insertLink = inserter(target, 'product_variant_files', ['product_id', 'variant_id', 'file_id']);
-  const held = new Map<string, PlayedFile>();
-  for (const cells of readRows(source, { ...PREVIOUS.files, columns })) {
-    const [fileId, productId, variantId, mediaType, durationSeconds, accessWord, ...others] = cells;
-    const accessType = collapseStoredAccess(accessWord);
-    const lapses = lapsesUnder(accessWord);
-    insertFile([lapses, fileId, productId, variantId, mediaType, durationSeconds, accessType, ...others]);
-    insertLink([productId, variantId ?? '', fileId]);
-    held.set(String(fileId), {
+function importFiles(source: Database, target: Database, finish: Finish): Map<string, PlayedFile> {
+  const first = ['access_type', 'file_id', 'product_id', 'variant_id', 'media_type', 'duration_seconds'];
+  const read = [...first, ...PREVIOUS.files.columns.filter((column) => !first.includes(column))];
+  const files = createTableWriter(target, PREVIOUS.files, { stored: ['lapses', ...read], read });
+  const links = createTableWriter(target, PREVIOUS.links);
+  const played = new Map<string, PlayedFile>();
+  for (const [word, ...others] of readRows(source, PREVIOUS.files, read)) {
+    const cells = [collapseStoredAccess(word), ...others];
+    if (!files.store([lapsesUnder(word), ...cells], cells)) continue;
+    const [fileId, productId, variantId, mediaType, durationSeconds] = others;
+    links.store([productId, variantId ?? '', fileId]);
+    played.set(String(fileId), {
       mediaType: typeof mediaType === 'string' ? mediaType : null,
       durationSeconds: typeof durationSeconds === 'number' ? durationSeconds : null,
     });
   }
-  return held;
+  finish(PREVIOUS.files, files);
+  finish(PREVIOUS.links, links);
+  return played;
 }
 
-function importSlides(source: Database, target: Database, fileOf: (fileId: string) => PlayedFile | null): ImportCounts {
-  const { name, from, columns } = PREVIOUS.slides;
-  const insert = inserter(target, name, ['layers', 'primary_file_id', 'timing_resolved_seconds', ...columns]);
-  const groupAt = LEGACY_CONTENT_COLUMNS.length + columns.indexOf('group_id');
-  const counts = { slides: 0, carriedCells: 0, invalidDocuments: 0 };
-  for (const cells of readTable(source, from, [...LEGACY_CONTENT_COLUMNS, ...columns])) {
-    const row = { ...canonicalLegacy(null), group_id: cells[groupAt] };
-    for (const [index, column] of LEGACY_CONTENT_COLUMNS.entries()) row[column] = cells[index];
-    const doc = liftRow(row, nonEmptyString(row.file_id) ? fileOf(row.file_id)?.mediaType : null);
+function importSlides(
+  source: Database,
+  target: Database,
+  finish: Finish,
+  fileOf: (fileId: string) => PlayedFile | null,
+): ImportCounts & { setApart: number } {
+  const { columns } = PREVIOUS.slides;
+  const read = [...LEGACY_CONTENT_COLUMNS, ...columns];
+  const stored = ['layers', 'primary_file_id', 'timing_resolved_seconds', ...columns];
+  const writer = createTableWriter(target, PREVIOUS.slides, { stored, read });
+  const [idAt, positionAt, groupAt] = [read.indexOf('id'), read.indexOf('position'), read.indexOf('group_id')];
+  const anew = positionsAnew(source);
+  const counts = { slides: 0, carriedCells: 0, invalidDocuments: 0, setApart: 0 };
+  for (const cells of readRows(source, PREVIOUS.slides, read)) {
+    cells[positionAt] = anew.get(cells[idAt]) ?? cells[positionAt];
+    const { content, bytes } = contentOf(cells, cells[groupAt]);
+    const mediaType = nonEmptyString(content.file_id) ? fileOf(content.file_id)?.mediaType : null;
+    const doc = withBytes(liftWhole(content, content.group_config, mediaType), bytes);
+    const { layers, primaryFileId, timingResolvedSeconds } = documentCells(doc, fileOf, content);
+    const own = cells.slice(LEGACY_CONTENT_COLUMNS.length);
+    if (!writer.store([layers, primaryFileId, timingResolvedSeconds, ...own], cells)) continue;
     counts.slides += 1;
     counts.carriedCells += Object.keys(doc.legacy ?? {}).length;
     if (!validate(doc).ok) counts.invalidDocuments += 1;
-    const { layers, primaryFileId, timingResolvedSeconds } = documentCells(doc, fileOf, row);
-    insert([layers, primaryFileId, timingResolvedSeconds, ...cells.slice(LEGACY_CONTENT_COLUMNS.length)]);
+    if (doc[SET_APART] !== undefined) counts.setApart += 1;
   }
+  finish(PREVIOUS.slides, writer);
   return counts;
 }
 
-function liftRow(row: LegacyCells, mediaType: unknown): SlideDocument {
-  try {
-    return lift(row, row.group_config, mediaType);
-  } catch (failure) {
-    throw importFailed('playlist_slides', reasonOf(failure));
+/** A slide's content cells, a number for a text as that text. No document can hold bytes: they come apart, as hex digits. */
+function contentOf(cells: readonly unknown[], groupId: unknown) {
+  const content = { ...canonicalLegacy(null), group_id: groupId };
+  let bytes: JsonRecord | null = null;
+  for (const [index, column] of LEGACY_CONTENT_COLUMNS.entries()) {
+    const cell = cells[index];
+    if (Buffer.isBuffer(cell)) bytes = { ...(bytes ?? {}), [column]: cell.toString('hex') };
+    else content[column] = typeof cell === 'number' && SLIDE_CONTENT[column] === 'text' ? String(cell) : cell;
   }
+  return { content, bytes };
 }
 
-function importAccess(source: Database, target: Database): void {
-  const insert = inserter(target, PREVIOUS.access.name, ['lapses', ...PREVIOUS.access.columns]);
-  const columns = ['source', ...PREVIOUS.access.columns];
-  for (const [word, ...cells] of readRows(source, { ...PREVIOUS.access, columns })) {
-    insert([lapsesUnder(word), ...cells]);
+const withBytes = (doc: SlideDocument, bytes: JsonRecord | null): SlideDocument =>
+  bytes ? { ...doc, [SET_APART]: { ...recordOf(doc[SET_APART]), ...bytes } } : doc;
+
+function importAccess(source: Database, target: Database, finish: Finish): void {
+  const { columns } = PREVIOUS.access;
+  const writer = createTableWriter(target, PREVIOUS.access, { stored: ['lapses', ...columns], read: columns });
+  for (const [word, ...cells] of readRows(source, PREVIOUS.access, ['source', ...columns])) {
+    writer.store([lapsesUnder(word), ...cells], cells);
   }
+  finish(PREVIOUS.access, writer);
 }
 
-function* readRows(source: Database, { from, columns, datetimes }: PreviousTable): Generator<unknown[]> {
-  const times = datetimes.map((column) => columns.indexOf(column));
-  for (const cells of readTable(source, from, columns)) {
-    for (const index of times) {
-      const time = cells[index];
-      if (typeof time === 'string') cells[index] = datetimeToUnixSeconds(time) ?? time;
-    }
+function* readRows(source: Database, table: PreviousTable, read = table.columns): Generator<unknown[]> {
+  const filled = Object.entries(table.filled).map(([column, value]) => [read.indexOf(column), value] as const);
+  for (const cells of readTable(source, table.from, read)) {
+    for (const [index, value] of filled) cells[index] ??= value;
     yield cells;
   }
 }
-
-/** Binds null too: a column that the previous release lacked is null, also where new rows get a default. */
-function inserter(target: Database, table: string, columns: readonly string[]) {
-  const places = columns.map(() => '?').join(', ');
-  const statement = target.prepare(`INSERT INTO ${table} (${columns.join(', ')}) VALUES (${places})`);
-  return (cells: readonly unknown[]) => void statement.run(cells.map(storable));
-}
-
-const storable = (cell: unknown) => (typeof cell === 'number' && !Number.isFinite(cell) ? null : cell);

@@ -1,3 +1,4 @@
+import type { LegacyColumn } from '../../../../shared/slides/legacy/columns';
 import {
   access,
   cloudPlaylistStubs,
@@ -9,26 +10,80 @@ import {
   playlistSlides,
   playlists,
   playlistTransitions,
+  productVariantFiles,
   syncState,
 } from '../../schema';
 import type { Table } from '../../table';
+import type { CellKind, ComparedColumns } from '../equivalence/canonical-rows';
 
-/** Where the rows of a table come from, and which of its columns they bring along. */
+/** Where the rows of a table come from, which of its columns they bring along, and what proves that they have come. */
 export interface PreviousTable {
   /** Its name now. */
   readonly name: string;
   /** Its name in the previous release. */
   readonly from: string;
   readonly columns: readonly string[];
-  /** Columns whose time some versions wrote as text. */
-  readonly datetimes: readonly string[];
+  /** What each column stores, whatever the previous release declared it as. */
+  readonly kinds: Readonly<Record<string, CellKind>>;
+  /** What stands in for a null that is refused now, where the row is worth more than the cell. */
+  readonly filled: Readonly<Record<string, string | number>>;
+  /** Columns of the previous release that mean nothing any more. */
+  readonly dropped: readonly string[];
+  readonly compared: ComparedColumns;
 }
 
-/** The tables that an import copies, as the previous release had them. */
+/** What the previous release's columns for a slide's content hold. */
+export const SLIDE_CONTENT = {
+  slide_type: 'text',
+  file_id: 'text',
+  image_fit: 'text',
+  background_color: 'text',
+  loop_crossfade_seconds: 'real',
+  group_config: 'text',
+  volume: 'real',
+  playback_rate: 'real',
+  key_offset: 'real',
+  music_key: 'text',
+  split_track_enabled: 'flag',
+  split_track_left_volume: 'real',
+  split_track_right_volume: 'real',
+  audio_background_type: 'text',
+  audio_background_id: 'text',
+  audio_background_image_fit: 'text',
+  text_content: 'text',
+  text_font_size: 'real',
+  text_font_color: 'text',
+  text_font_family: 'text',
+  text_alignment: 'text',
+  text_vertical_alignment: 'text',
+  start_time_seconds: 'real',
+  end_time_seconds: 'real',
+  frame_duration_seconds: 'real',
+  hold_until_advanced: 'flag',
+  loop_media: 'flag',
+} satisfies Record<LegacyColumn, CellKind>;
+
+/** The tables that an import copies, as the previous release had them, in the order in which they are proved equal. */
 export const PREVIOUS = {
-  playlists: previous(playlists),
+  playlists: previous(playlists, {
+    key: ['id'],
+    uncompared: ['updated_at', 'slide_count', 'total_duration_seconds', 'last_validated_at'],
+    filled: { title: '', created_at: 0, updated_at: 0 },
+  }),
+  /** What a slide shows and plays lay in columns of its own there; here it is in the slide's document. */
+  slides: previous(playlistSlides, {
+    key: ['playlist_id', 'position'],
+    added: ['layers', 'timing_resolved_seconds', 'primary_file_id', 'song_reset_at', 'song_upgrade_requested_at'],
+    uncompared: ['last_availability_check'],
+    filled: { created_at: 0 },
+    dropped: Object.keys(SLIDE_CONTENT),
+    content: SLIDE_CONTENT,
+  }),
+  transitions: previous(playlistTransitions, { key: ['from_slide_id'], added: ['presenter_notes'] }),
+  stubs: previous(cloudPlaylistStubs, { key: ['server_id'], uncompared: ['stored_at'] }),
   files: previous(files, {
-    without: [
+    key: ['file_id'],
+    added: [
       'tier',
       'stock_updated_at',
       'last_used_at',
@@ -38,33 +93,83 @@ export const PREVIOUS = {
       'custom_title_set_here',
       'lapses',
     ],
+    uncompared: ['updated_at'],
     datetimes: ['created_at', 'started_at', 'completed_at', 'updated_at'],
+    flags: ['needs_refresh', 'report_playback'],
+    filled: { product_id: '' },
+    dropped: ['id', 'tier'],
   }),
-  /** What a slide shows and plays lay in columns of its own there; here it is in the slide's document. */
-  slides: previous(playlistSlides, {
-    without: ['layers', 'timing_resolved_seconds', 'primary_file_id', 'song_reset_at', 'song_upgrade_requested_at'],
-  }),
-  transitions: previous(playlistTransitions, { without: ['presenter_notes'] }),
-  stubs: previous(cloudPlaylistStubs),
+  /** Each file as one of its product's. */
+  links: previous(productVariantFiles, { from: 'files', key: ['product_id', 'variant_id', 'file_id'] }),
   access: previous(access, {
     from: 'library',
-    without: ['variant_descriptor', 'lapses'],
+    key: ['product_id', 'variant_id'],
+    added: ['variant_descriptor', 'lapses'],
+    uncompared: [
+      'updated_at',
+      'synced_at',
+      'has_downloads',
+      'has_downloaded_media',
+      'download_complete',
+      'downloaded_files',
+      'total_files',
+    ],
     datetimes: ['synced_at', 'created_at', 'updated_at'],
+    dropped: ['id', 'source', 'is_bundle', 'bundle_item_count'],
   }),
-  items: previous(itemsCache, { datetimes: ['created_at', 'updated_at'] }),
-  syncState: previous(syncState, { datetimes: ['updated_at'] }),
-  images: previous(imageCache),
-  positions: previous(playbackPositions),
-  events: previous(playbackEvents, { without: ['item_title'] }),
+  items: previous(itemsCache, {
+    key: ['product_id', 'variant_id'],
+    uncompared: ['updated_at', 'file_count'],
+    datetimes: ['created_at', 'updated_at'],
+    dropped: ['id', 'is_bundle', 'bundle_item_count'],
+  }),
+  syncState: previous(syncState, {
+    key: ['key'],
+    uncompared: ['updated_at'],
+    datetimes: ['updated_at'],
+    dropped: ['id'],
+  }),
+  images: previous(imageCache, {
+    key: ['remote_url'],
+    uncompared: ['updated_at', 'last_accessed_at'],
+    dropped: ['id'],
+  }),
+  events: previous(playbackEvents, { key: ['id'], added: ['item_title'], flags: ['rejected'] }),
+  positions: previous(playbackPositions, {
+    key: ['product_id', 'variant_id', 'file_id'],
+    uncompared: ['updated_at'],
+    filled: { variant_id: '' },
+  }),
 } satisfies Record<string, PreviousTable>;
 
-function previous(
-  { name, columns }: Table,
-  {
-    from = name,
-    without = [],
-    datetimes = [],
-  }: { from?: string; without?: readonly string[]; datetimes?: readonly string[] } = {},
-): PreviousTable {
-  return { name, from, columns: Object.keys(columns).filter((column) => !without.includes(column)), datetimes };
+interface Differences {
+  /** Its name in the previous release, where that was another. */
+  readonly from?: string;
+  /** What orders its rows for the proof. */
+  readonly key: readonly string[];
+  /** Columns that are new since. */
+  readonly added?: readonly string[];
+  /** Bookkeeping, which the proof leaves out. */
+  readonly uncompared?: readonly string[];
+  readonly datetimes?: readonly string[];
+  readonly flags?: readonly string[];
+  readonly filled?: PreviousTable['filled'];
+  readonly dropped?: readonly string[];
+  /** Columns that are compared and have no counterpart of their own. */
+  readonly content?: PreviousTable['kinds'];
+}
+
+function previous({ name, columns }: Table, differences: Differences): PreviousTable {
+  const { from = name, key, added = [], uncompared = [], datetimes = [], flags = [] } = differences;
+  const { filled = {}, dropped = [], content = {} } = differences;
+  const kinds = Object.fromEntries(
+    Object.entries(columns).map(([column, { type }]): [string, CellKind] => {
+      if (datetimes.includes(column)) return [column, 'datetime'];
+      return [column, flags.includes(column) ? 'flag' : type];
+    }),
+  );
+  const brought = Object.keys(columns).filter((column) => !added.includes(column));
+  const own = Object.entries(kinds).filter(([column]) => brought.includes(column) && !uncompared.includes(column));
+  const compared = { columns: { ...Object.fromEntries(own), ...content }, key };
+  return { name, from, columns: brought, kinds, filled, dropped, compared };
 }

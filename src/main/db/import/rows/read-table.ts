@@ -9,7 +9,8 @@ export function* readTable(sqlite: Database, table: string, wanted: readonly str
   if (!wanted.some((column) => held.includes(column))) return;
   const columns = wanted.map((column) => (held.includes(column) ? `"${column}"` : 'NULL'));
   yield* sqlite
-    .prepare<[], unknown[]>(`SELECT ${columns.join(', ')} FROM "${table}"`)
+    // An index may be damaged where the table isn't.
+    .prepare<[], unknown[]>(`SELECT ${columns.join(', ')} FROM "${table}" NOT INDEXED`)
     .raw()
     .iterate();
 }
@@ -20,7 +21,7 @@ export function countRows(sqlite: Database, table: string): number {
 }
 
 /** Empty for a name that no table has. */
-function columnsOf(sqlite: Database, table: string): string[] {
+export function columnsOf(sqlite: Database, table: string): string[] {
   return sqlite
     .prepare<[string], string>(
       `SELECT held.name FROM sqlite_master, pragma_table_info(sqlite_master.name) AS held

@@ -1,8 +1,7 @@
 import type { SlideDocument } from '../../../../shared/slides/document';
-import { project } from '../../../../shared/slides/legacy/project';
+import { primaryFileId, project } from '../../../../shared/slides/legacy/project';
 import { normalise } from '../../../../shared/slides/normalise';
 import { validate } from '../../../../shared/slides/validate';
-import { textOrNull } from '../../../../shared/values/json';
 import type { FileRow, SlideRow } from '../../schema';
 import { resolveTimingSeconds, type TimingColumn } from './timing-cell';
 
@@ -19,9 +18,9 @@ export type DocumentCells = Pick<SlideRow, 'layers' | 'primaryFileId' | 'timingR
 export function documentCells(
   doc: SlideDocument,
   fileOf: (fileId: string) => PlayedFile | null,
-  cells: Readonly<Record<TimingColumn | 'file_id', unknown>> = project(doc),
+  cells: Readonly<Record<TimingColumn, unknown>> = project(doc),
 ): DocumentCells {
-  const fileId = textOrNull(cells.file_id);
+  const fileId = primaryFileId(doc);
   const file = fileId === null ? null : fileOf(fileId);
   return {
     layers: JSON.stringify(doc),

@@ -24,11 +24,15 @@ export function ridesOnSlideshow(column: string): boolean {
   return conditionsOf(column).includes('group-row');
 }
 
+/** A slideshow and a colour play none, whatever file their row names: it was noted there when another slide's arrived. */
+export function playsOwnFile({ slide_type: type }: LegacyCells): boolean {
+  return type !== 'group' && type !== 'background';
+}
+
 const CARRY_CONDITIONS = {
   textless: ({ row }) => !nonEmptyString(row.text_content),
   'empty-text': ({ row }) => row.text_content === '',
-  // A file that arrives is noted on the slide at its place, which may be a slideshow by then. That plays none.
-  'unplayed-file': ({ row }) => row.file_id === '' || row.slide_type === 'group',
+  'unplayed-file': ({ row }) => row.file_id === '' || !playsOwnFile(row),
   'group-config-absent': ({ row }) => row.group_config === null || row.group_config === '',
   'group-config-paths': ({ row, slots }) => groupConfigResiduePaths(row.group_config, slots.group_config).length === 0,
   'audio-background-inexpressible': ({ row, doc }) =>
@@ -39,11 +43,9 @@ const CARRY_CONDITIONS = {
   'split-disabled': ({ row }) => !bool(row.split_track_enabled),
   'group-row': ({ row }) => row.slide_type === 'group',
   'song-row': ({ row }) => row.slide_type === 'song',
-  // A colour that was given such a file lifts to a picture; its own type keeps it a colour.
-  'colour-row': ({ row }) => row.slide_type === 'background',
   'no-timed-file': ({ doc }) => visualKind(doc) !== 'video' && !playsAudioFile(doc),
   // A bed decides no length, so the slots hold no trim; players read it from the cells.
-  'video-under-bed': ({ doc }) => visualKind(doc) === 'video' && audioOf(doc).background !== null,
+  'under-bed': ({ doc }) => audioOf(doc).background !== null,
   'element-length': ({ doc }) => policy(doc) === 'media' || policy(doc) === 'rotation',
   'colour-not-drawn': ({ doc }) => visualKind(doc) !== 'color' || recordOf(doc.visual).demoted === true,
   'no-own-picture': ({ doc }) => (visualKind(doc) !== 'image' && visualKind(doc) !== 'video') || playsAudioFile(doc),
@@ -64,7 +66,7 @@ const CARRY_ALLOW_LIST: Partial<Record<LegacyColumn, readonly CarryCondition[]>>
   audio_background_type: ['audio-background-inexpressible'],
   audio_background_id: ['audio-background-inexpressible'],
   audio_background_image_fit: ['audio-background-inexpressible', 'audio-background-fit-without-picture'],
-  slide_type: ['fileless-media', 'song-row', 'colour-row'],
+  slide_type: ['fileless-media', 'song-row'],
   file_id: ['unplayed-file'],
   volume: ['no-primary'],
   music_key: ['no-primary'],
@@ -73,8 +75,8 @@ const CARRY_ALLOW_LIST: Partial<Record<LegacyColumn, readonly CarryCondition[]>>
   loop_crossfade_seconds: ['no-primary'],
   split_track_left_volume: ['no-primary', 'split-disabled'],
   split_track_right_volume: ['no-primary', 'split-disabled'],
-  end_time_seconds: ['no-timed-file', 'video-under-bed'],
-  start_time_seconds: ['no-timed-file', 'video-under-bed'],
+  end_time_seconds: ['no-timed-file', 'under-bed'],
+  start_time_seconds: ['no-timed-file', 'under-bed'],
   frame_duration_seconds: ['element-length'],
   background_color: ['colour-not-drawn'],
   image_fit: ['group-row', 'no-own-picture'],

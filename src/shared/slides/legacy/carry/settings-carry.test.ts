@@ -13,11 +13,7 @@ const settings = {
 const withBed = (audio: unknown) => ({ ...settings, background: { visual: noPicture, audio } });
 const withPicture = (visual: unknown) => ({ ...settings, background: { visual, audio: noBed } });
 const image = { type: 'image', file_id: 'p', color: null };
-const pool = { source: 'stock_pool', file_id: null, pool: { theme: 'all' } };
-const removed = {
-  ...settings,
-  background: { visual: { type: 'none', file_id: '', color: '' }, audio: { file_id: '', volume: 1 } },
-};
+const pool = { source: 'stock_pool', file_id: null, pool: { theme: 'all' }, crossfade_seconds: 4, volume: 0.2 };
 
 /** The document that these settings are lifted into. */
 function docOf(config: unknown, changes: Record<string, unknown> = {}) {
@@ -36,13 +32,15 @@ describe('groupConfigResiduePaths', () => {
     ['sorted keys', settings, []],
     ['a number as text', { ...settings, each_seconds: '8' }, ['each_seconds']],
     ['no end mode', { ...settings, end_mode: undefined }, ['end_mode']],
-    ['no end mode and no step at all', { background: settings.background }, []],
-    ['no seconds', { ...settings, each_seconds: undefined, crossfade_seconds: undefined }, []],
-    ['emptied fields', { ...settings, each_seconds: null, crossfade_seconds: '', total_seconds: '' }, []],
-    ['no background', { ...settings, background: undefined }, []],
-    ['a background without its parts', { ...settings, background: { visual: null } }, []],
-    ['a backdrop without a type', withPicture({ color: null }), []],
-    ['a backdrop taken away by its type alone', withPicture({ ...noPicture, file_id: 'p', color: '#000000' }), []],
+    ['a background alone', { background: settings.background }, ['each_seconds', 'crossfade_seconds', 'end_mode']],
+    ['an emptied field', { ...settings, total_seconds: '' }, ['total_seconds']],
+    ['no background', { ...settings, background: undefined }, ['background']],
+    ['half a background', { ...settings, background: { visual: noPicture } }, ['background.audio']],
+    [
+      'a backdrop taken away by its type alone',
+      withPicture({ ...noPicture, file_id: 'p' }),
+      ['background.visual.file_id'],
+    ],
     [
       'a backdrop of a type nobody knows',
       withPicture({ ...image, type: 'pdf', file_id: null }),
@@ -50,22 +48,18 @@ describe('groupConfigResiduePaths', () => {
     ],
     ['an unknown key', { ...settings, constructor: 1 }, ['constructor']],
     ['the fit of a removed backdrop', withPicture({ ...noPicture, fit: 'fill' }), []],
-    ['a picture without a fit', withPicture(image), []],
+    ['a picture without a fit', withPicture(image), ['background.visual.fit']],
     ['words that are none', { ...settings, text: { text_font_size: 4 } }, []],
     [
       'a file bed with a selection and a seam',
       withBed({ file_id: 'f', volume: 1, pool: {}, crossfade_seconds: 4 }),
       [],
     ],
-    ['a file bed without a level', withBed({ file_id: 'f' }), []],
+    ['a file bed without a level', withBed({ file_id: 'f' }), ['background.audio.volume']],
     ['a file bed with its level as text', withBed({ file_id: 'f', volume: '1' }), ['background.audio.volume']],
-    ['a file bed that says so', withBed({ source: 'file', file_id: 'f' }), []],
-    ['a file bed whose source was emptied', withBed({ source: '', file_id: 'f' }), []],
-    ['a file bed of another source', withBed({ source: 'pool', file_id: 'f', volume: 1 }), ['background.audio.source']],
-    ['a bed and a backdrop with empty names', removed, []],
+    ['a file bed that says so', withBed({ source: 'file', file_id: 'f', volume: 1 }), ['background.audio.source']],
     ['the level of a removed bed', withBed({ file_id: null, volume: 0.5 }), []],
-    ['a package without level and seam', withBed({ ...pool, volume: null }), []],
-    ['a package with its level as text', withBed({ ...pool, volume: '0.2' }), ['background.audio.volume']],
+    ['a package without a level', withBed({ ...pool, volume: null }), ['background.audio.volume']],
     ['a package with a file', withBed({ ...pool, file_id: 'f' }), ['background.audio.file_id']],
     [
       'a bed in the shape of a document',
@@ -89,8 +83,6 @@ describe('rebaseGroupConfig', () => {
   it('keeps a text in which nothing changes, byte for byte', () => {
     const spaced = JSON.stringify(settings, null, 1);
     expect(rebaseGroupConfig(spaced, docOf(settings))).toBe(spaced);
-    const unfilled = JSON.stringify(withPicture(image));
-    expect(rebaseGroupConfig(unfilled, docOf(withPicture(image)))).toBe(unfilled);
   });
 
   it('takes a changed value into the carried spelling', () => {
@@ -111,20 +103,13 @@ describe('rebaseGroupConfig', () => {
   it('gives a new bed or backdrop every value, even one that readers would fill in', () => {
     const changed = {
       ...settings,
-      background: { visual: { ...image, fit: 'cover' }, audio: { ...pool, volume: 0.2 } },
+      background: { visual: { ...image, fit: 'cover' }, audio: pool },
     };
     const rebased = JSON.parse(rebaseGroupConfig(JSON.stringify(withBed({ file_id: null })), docOf(changed)) ?? 'null');
     expect(rebased.background).toEqual({
       visual: { ...image, fit: 'cover' },
-      audio: { ...pool, crossfade_seconds: 4, volume: 0.2 },
+      audio: pool,
     });
-  });
-
-  it('states how a slideshow steps once that is no longer left to its readers', () => {
-    const { background } = settings;
-    expect(rebaseGroupConfig(JSON.stringify({ background }), docOf({ background, each_seconds: 5 }))).toBe(
-      JSON.stringify({ background, each_seconds: 5, end_mode: 'loop' }),
-    );
   });
 
   it('forgets the file of a backdrop that is taken away', () => {
