@@ -13,6 +13,7 @@ export type DatabaseEvent =
   | 'db.migration.aborted'
   | 'db.migration.completed'
   | 'db.migration.fresh-install'
+  | 'db.migration.left-behind'
   | 'db.migration.source-unreadable'
   | 'db.migration.strikes-reset'
   | 'db.migration.table-skipped'
