@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { legacyRows } from '../../../shared/slides/legacy/fixtures/legacy-rows';
-import { lift } from '../../../shared/slides/legacy/lift';
+import { liftWhole } from '../../../shared/slides/legacy/lift';
 import { project } from '../../../shared/slides/legacy/project';
 import { normalise } from '../../../shared/slides/normalise';
 import { editedDocument } from './edited-document';
@@ -8,7 +8,7 @@ import { repointed } from './repointed';
 
 describe('an ordinary slide', () => {
   it.each(legacyRows)('of any kind changes only what it is told to: $name', ({ row, mediaType }) => {
-    const slide = lift(row, row.group_config, mediaType);
+    const slide = liftWhole(row, row.group_config, mediaType);
     expect(editedDocument(slide, {}, { mediaType })).toBeNull();
     const edited = editedDocument(slide, { playback_rate: 1.25 }, { mediaType });
     expect(project(edited)).toEqual({ ...project(slide), playback_rate: 1.25 });
