@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
@@ -338,6 +339,23 @@ test('tells each time when the process for the graphics card has gone, and outli
     await vi.waitFor(() => killBrowserProcess(page, 'GPU'), 5000);
     await vi.waitFor(async () => expect(await heard('child-process-gone')).toEqual(Array(times).fill(gone)), 5000);
   }
+});
+
+test('a browser that loses its network gets its pages back', async () => {
+  // As a process of its own, it can be ended.
+  const switches = '--remote-debugging-port=0 --disable-features=NetworkServiceInProcess2';
+  const losing = await launchApplication({ entry, environment: { DESKTOP_SWITCHES: switches } });
+  onTestFinished(losing.stop);
+  const lost = await losing.page('index.html');
+  await lost.evaluate(() => Object.assign(window, { isFirst: true }));
+  const processes = execFileSync('pgrep', ['-f', `network.mojom.NetworkService.*${losing.profile}`], {
+    encoding: 'utf8',
+  });
+  for (const id of processes.trim().split('\n')) process.kill(Number(id), 'SIGKILL');
+  await vi.waitFor(async () => {
+    const answer = await lost.evaluate(async () => ['isFirst' in window, await window.test.invoke('echo', 1)]);
+    expect(answer).toEqual([false, expect.objectContaining({ value: 1 })]);
+  }, 10_000);
 });
 
 test.each([

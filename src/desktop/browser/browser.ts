@@ -12,6 +12,8 @@ export interface Browser {
   close(window: BrowserWindow): void;
   /** Opens a window for an address of somebody else's, without a bridge. */
   openForeign(address: string): Promise<void>;
+  /** Sets the cookie again, in case that it has gone. */
+  renewCookie(): void;
   /** Saves and ends, when it runs. */
   end(): Promise<void>;
   readonly devTools: DevTools | null;
@@ -66,6 +68,11 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
     return result;
   }
 
+  const setCookie = (devTools: DevTools) =>
+    devTools.send('Storage.setCookies', {
+      cookies: [{ ...cookie, url: origin, httpOnly: true, sameSite: 'Strict' }],
+    });
+
   const nextPage = () =>
     new Promise<NewPage | null>((resolve) => {
       expected = resolve;
@@ -107,7 +114,6 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
         request.onClosed();
       }
     });
-    const proof = { ...cookie, url: origin, httpOnly: true, sameSite: 'Strict' } as const;
     const prepared = Promise.all([
       devTools.send('Target.setDiscoverTargets', { discover: true, filter: pagesOnly }),
       devTools.send('Target.setAutoAttach', {
@@ -116,7 +122,7 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
         flatten: true,
         filter: pagesOnly,
       }),
-      devTools.send('Storage.setCookies', { cookies: [proof] }),
+      setCookie(devTools),
       devTools.send('Browser.grantPermissions', { origin, permissions }),
     ]);
     // Nobody waits for it any more when the browser ends before it has opened the window.
@@ -198,6 +204,10 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
         const opened = await page;
         if (opened) await resume(opened.session);
       }),
+    renewCookie() {
+      // A browser that is just ending needs none.
+      if (running) setCookie(running.devTools).catch(() => undefined);
+    },
     async end() {
       // What goes now was meant to.
       open.clear();

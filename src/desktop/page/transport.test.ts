@@ -12,15 +12,17 @@ function loadingPage() {
     send: (text: string) => void socket.heard.push(decodeMessage(text)),
     onopen: () => undefined,
     onmessage: (_: { data: string }) => undefined,
+    onclose: () => undefined,
   };
-  vi.stubGlobal('location', { host: 'page.localhost' });
+  const reload = vi.fn();
+  vi.stubGlobal('location', { host: 'page.localhost', reload });
   vi.stubGlobal(
     'WebSocket',
     Object.assign(
       function open() {
         return socket;
       },
-      { CONNECTING: 0 },
+      { CONNECTING: 0, OPEN: 1 },
     ),
   );
   const transport = createTransport('key');
@@ -28,7 +30,11 @@ function loadingPage() {
     socket.readyState = 1;
     socket.onopen();
   };
-  return { transport, socket, open };
+  const close = () => {
+    socket.readyState = 3;
+    socket.onclose();
+  };
+  return { transport, socket, open, close, reload };
 }
 
 test('what is said before the socket opens goes out as it was then, and what cannot go fails its own caller alone', async () => {
@@ -49,4 +55,17 @@ test('what is said before the socket opens goes out as it was then, and what can
   ]);
   socket.onmessage({ data: encodeMessage(['reply', 2, true, 'later']) });
   expect(await answer).toBe('later');
+});
+
+test('calls of a connection that is lost fail, and the page starts anew once it is answered', async () => {
+  const { transport, open, close, reload } = loadingPage();
+  const statuses = [403, 200];
+  vi.stubGlobal('fetch', async () => ({ ok: statuses.shift() === 200 }));
+  open();
+  const waiting = transport.invoke('ask');
+  close();
+  await expect(waiting).rejects.toThrow('connection to the application is lost');
+  await expect(transport.invoke('ask')).rejects.toThrow('connection to the application is lost');
+  await vi.waitFor(() => expect(reload).toHaveBeenCalledOnce());
+  expect(statuses).toEqual([]);
 });

@@ -4,6 +4,21 @@ import type { DesktopBridge } from './bridge-types';
 /** The window's messages, over one socket that opens with the document. */
 export type Transport = Pick<DesktopBridge, 'invoke' | 'send' | 'sendSync' | 'on'>;
 
+const DISCONNECTED = 'The connection to the application is lost';
+const ASK_EVERY_MS = 200;
+
+/** Loads the page again once the application answers it: with the browser's network, its cookie goes, and is set again. */
+async function startAnew(): Promise<void> {
+  const isAnswered = () =>
+    fetch(location.href, { method: 'HEAD' }).then(
+      ({ ok }) => ok,
+      () => false,
+    );
+  do await new Promise((resolve) => setTimeout(resolve, ASK_EVERY_MS));
+  while (!(await isAnswered()));
+  location.reload();
+}
+
 export function createTransport(key: string): Transport {
   const socket = new WebSocket(`ws://${location.host}/~socket?window=${key}`);
   const calls = new Map<unknown, { resolve(result: unknown): void; reject(error: Error): void }>();
@@ -46,11 +61,18 @@ export function createTransport(key: string): Transport {
     for (const message of waiting) post(message);
   };
   socket.onmessage = ({ data }) => receive(decodeMessage(String(data)));
+  // Never for a document that is left, so this one stands, and hears of nothing any more.
+  socket.onclose = () => {
+    for (const { reject } of calls.values()) reject(new Error(DISCONNECTED));
+    calls.clear();
+    void startAnew();
+  };
 
   return {
     invoke(channel, ...args) {
       called += 1;
       const call = called;
+      if (socket.readyState > WebSocket.OPEN) return Promise.reject(new Error(DISCONNECTED));
       return new Promise((resolve, reject) => {
         calls.set(call, { resolve, reject });
         post(['invoke', call, channel, args]);

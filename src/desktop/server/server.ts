@@ -27,10 +27,19 @@ export interface LocalServerOptions {
   readonly linkOf: (
     key: string,
   ) => { accept(socket: WebSocket): void; answerSync(body: string): Promise<string> } | undefined;
+  /** A document has gone, or the browser has lost its network and the cookie with it. */
+  readonly onDisconnect: () => void;
   readonly report: (error: unknown) => void;
 }
 
-export function createLocalServer({ host, pages, media, linkOf, report }: LocalServerOptions): LocalServer {
+export function createLocalServer({
+  host,
+  pages,
+  media,
+  linkOf,
+  onDisconnect,
+  report,
+}: LocalServerOptions): LocalServer {
   const origin = `http://${host}`;
   const guard = createGuard(host);
   const openingPages = createOpeningPages(origin);
@@ -97,6 +106,7 @@ export function createLocalServer({ host, pages, media, linkOf, report }: LocalS
       socket.end('HTTP/1.1 403 Forbidden\r\n\r\n');
       return;
     }
+    socket.on('close', onDisconnect);
     loadSockets().then((loaded) => loaded.handleUpgrade(request, socket, head, link.accept), report);
   });
 
