@@ -1,3 +1,4 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import type { CDPSession, Page } from 'playwright-core';
 import { build } from 'vite';
@@ -21,13 +22,8 @@ beforeAll(async () => {
 
 afterAll(() => application.stop());
 
-const picker = () => page.evaluate(() => window.corvaneAPI.displays.getAll());
-
-test('the output fills the projector, plays on while it is unplugged, and goes when the service ends', async () => {
-  await page.evaluate(() => window.playbackApi.start({ playlistId: 'any' }));
-  const output = await application.page('output.html');
-  const place = () => output.evaluate(() => [screenX, innerWidth, innerHeight]);
-  await vi.waitFor(async () => expect(await place()).toEqual([1920, 1280, 720]));
+/** Answers how many frames the page has drawn since now; one loaded anew would count none. */
+async function countFrames(output: Page): Promise<() => Promise<number>> {
   await output.evaluate(() => {
     let frames = 0;
     const draw = () => {
@@ -37,14 +33,23 @@ test('the output fills the projector, plays on while it is unplugged, and goes w
     };
     draw();
   });
+  return () => output.evaluate(() => Number(Reflect.get(window, 'frames')));
+}
+
+const picker = () => page.evaluate(() => window.corvaneAPI.displays.getAll());
+
+test('the output fills the projector, plays on while it is unplugged, and goes when the service ends', async () => {
+  await page.evaluate(() => window.playbackApi.start({ playlistId: 'any' }));
+  const output = await application.page('output.html');
+  const place = () => output.evaluate(() => [screenX, innerWidth, innerHeight]);
+  await vi.waitFor(async () => expect(await place()).toEqual([1920, 1280, 720]));
+  const framesDrawn = await countFrames(output);
 
   const { screenInfos } = await screens.send('Emulation.getScreenInfos');
   const projector = screenInfos.find(({ isPrimary }) => !isPrimary);
   await screens.send('Emulation.removeScreen', { screenId: projector?.id ?? '' });
   await vi.waitFor(async () => expect(await picker()).toMatchObject([{ disconnected: true }]));
   expect(await page.evaluate(() => window.corvaneAPI.playback.getOutputWindowState())).toEqual({ open: true });
-  /** A page loaded anew would count none. */
-  const framesDrawn = () => output.evaluate(() => Number(Reflect.get(window, 'frames')));
   const drawn = await framesDrawn();
   await vi.waitFor(async () => expect(await framesDrawn()).toBeGreaterThan(drawn));
 
@@ -72,6 +77,7 @@ test.skipIf(process.getuid?.() !== 0)('an unplugged output never lies over the c
     slide.style.cssText = 'position: fixed; inset: 0; background: #0a7d32';
     document.body.append(slide);
   });
+  const framesDrawn = await countFrames(output);
   const seen = (x: number, color: string, y = 540) => vi.waitFor(() => expect(desktop.colorAt(x, y)).toBe(color), 5000);
   await seen(1920 + 640, '#0A7D32');
 
@@ -80,7 +86,14 @@ test.skipIf(process.getuid?.() !== 0)('an unplugged output never lies over the c
   desktop.run('xrandr', '--output', 'DUMMY1', '--off');
   // The window manager has moved it onto the display that is left.
   await vi.waitFor(async () => expect(await output.evaluate(() => [screenX, innerWidth])).toEqual([0, 1920]), 5000);
+  // However high it comes to lie.
+  const windows = desktop.run('xdotool', 'search', '--onlyvisible', '--name', 'Player').split('\n');
+  const unseen = windows.find((id) => desktop.run('xdotool', 'getwindowgeometry', id).includes('1920x1080'));
+  desktop.run('xdotool', 'windowraise', unseen ?? '');
+  await pause(300);
   await seen(960, '#05101E');
+  const drawn = await framesDrawn();
+  await vi.waitFor(async () => expect(await framesDrawn()).toBeGreaterThan(drawn));
   desktop.run('xrandr', '--output', 'DUMMY1', '--mode', '1280x720', '--right-of', 'DUMMY0');
   desktop.run('xrandr');
   await seen(1920 + 640, '#0A7D32');

@@ -58,12 +58,17 @@ declare module 'x11' {
     readonly parent?: number;
     readonly overrideRedirect?: boolean;
     readonly atom?: number;
+    /** Of a window's new shape. */
+    readonly kind?: number;
+    readonly window?: number;
+    readonly width?: number;
   }
 
   interface X11Shape {
     readonly Op: { readonly Set: number };
     readonly Kind: { readonly Bounding: number; readonly Input: number };
     Rectangles(operation: number, kind: number, window: number, x: number, y: number, rectangles: readonly []): void;
+    SelectInput(window: number, on: 0 | 1): void;
     Mask(operation: number, kind: number, window: number, x: number, y: number, bitmap: number): void;
   }
 

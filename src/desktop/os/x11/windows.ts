@@ -11,7 +11,7 @@ export interface X11Windows {
   setFullScreen(window: number, on: boolean): Promise<void>;
   isFullScreen(window: number): Promise<boolean>;
   setSkipTaskbar(window: number, on: boolean): Promise<void>;
-  /** From 0 to 1; seen only where a compositor runs. */
+  /** From 0 to 1. Where no compositor runs, a window is either seen or not: at 0 it has no area. */
   setOpacity(window: number, opacity: number): Promise<void>;
   /** Lets the pointer through to whatever lies below. */
   setClickThrough(window: number, on: boolean): Promise<void>;
@@ -25,7 +25,9 @@ const FIND_EVERY_MS = 10;
 
 export function createX11Windows(x11: X11Connection): X11Windows {
   const { client, root } = x11;
-  let shape: Promise<X11Shape> | null = null;
+  let shapes: Promise<X11Shape> | null = null;
+  /** Windows without any area. */
+  const unseen = new Set<number>();
 
   /** The window manager owns the states of a window on screen, so it is asked, not told. */
   async function setStates(window: number, on: boolean, first: string, second?: string): Promise<void> {
@@ -36,6 +38,26 @@ export function createX11Windows(x11: X11Connection): X11Windows {
       ...states,
       fromApplication,
     ]);
+  }
+
+  function loadShapes(): Promise<X11Shape> {
+    shapes ??= answered<X11Shape>((answer) => client.require('shape', answer)).then((loaded) => {
+      // The browser gives its window back the whole area whenever its place changes.
+      client.on('event', ({ name, kind, window = 0, width }) => {
+        const isWhole = name === 'ShapeNotify' && kind === loaded.Kind.Bounding && width !== 0;
+        if (isWhole && unseen.has(window)) setArea(loaded, window, 'Bounding', false);
+      });
+      return loaded;
+    });
+    return shapes;
+  }
+
+  /** What of the window is there: for the eye, or for the pointer. */
+  function setArea({ Op, Kind, ...shape }: X11Shape, window: number, kind: 'Bounding' | 'Input', isThere: boolean) {
+    // No bitmap gives the window its whole area back, at any later size too.
+    const noBitmap = 0;
+    if (isThere) shape.Mask(Op.Set, Kind[kind], window, 0, 0, noBitmap);
+    else shape.Rectangles(Op.Set, Kind[kind], window, 0, 0, []);
   }
 
   async function titleOf(window: number): Promise<string> {
@@ -66,16 +88,15 @@ export function createX11Windows(x11: X11Connection): X11Windows {
       return states.includes(await x11.atom('_NET_WM_STATE_FULLSCREEN'));
     },
     setSkipTaskbar: (window, on) => setStates(window, on, '_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER'),
-    setOpacity: (window, opacity) =>
-      x11.setProperty(window, '_NET_WM_WINDOW_OPACITY', 'CARDINAL', [Math.round(opacity * 0xffffffff)]),
-    async setClickThrough(window, on) {
-      shape ??= answered<X11Shape>((answer) => client.require('shape', answer));
-      const { Op, Kind, ...extension } = await shape;
-      // No bitmap gives the window its whole area back, at any later size too.
-      const noBitmap = 0;
-      if (on) extension.Rectangles(Op.Set, Kind.Input, window, 0, 0, []);
-      else extension.Mask(Op.Set, Kind.Input, window, 0, 0, noBitmap);
+    async setOpacity(window, opacity) {
+      await x11.setProperty(window, '_NET_WM_WINDOW_OPACITY', 'CARDINAL', [Math.round(opacity * 0xffffffff)]);
+      const shape = await loadShapes();
+      if (opacity > 0) unseen.delete(window);
+      else unseen.add(window);
+      shape.SelectInput(window, opacity > 0 ? 0 : 1);
+      setArea(shape, window, 'Bounding', opacity > 0);
     },
+    setClickThrough: async (window, on) => setArea(await loadShapes(), window, 'Input', !on),
     async setFocusable(window, on) {
       const [flags = 0, , ...others] = readNumbers(await x11.property(window, 'WM_HINTS'));
       const inputFollows = 1;
