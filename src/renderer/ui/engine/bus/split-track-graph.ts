@@ -1,4 +1,4 @@
-import { rampGain, SOFT_EDGE_SEC, setGain } from '../media/ramp-gain';
+import { fadeTo, SOFT_EDGE_SEC } from '../media/fade-to';
 import type { MainOutput } from './channel-map';
 import { createStereoPair } from './stereo-pair';
 
@@ -47,8 +47,8 @@ export function createSplitTrackGraph(
   let disconnected = false;
 
   function applyLevels() {
-    setGain(context, leftGain.gain, placedLevel(leftVolume, placement));
-    setGain(context, rightGain.gain, placedLevel(rightVolume, placement));
+    fadeTo(context, leftGain.gain, placedLevel(leftVolume, placement), 0);
+    fadeTo(context, rightGain.gain, placedLevel(rightVolume, placement), 0);
   }
 
   function connectSource() {
@@ -67,8 +67,8 @@ export function createSplitTrackGraph(
     setLevels(left, right) {
       leftVolume = left;
       rightVolume = right;
-      rampGain(context, leftGain.gain, placedLevel(left, placement), SOFT_EDGE_SEC);
-      rampGain(context, rightGain.gain, placedLevel(right, placement), SOFT_EDGE_SEC);
+      fadeTo(context, leftGain.gain, placedLevel(left, placement), SOFT_EDGE_SEC);
+      fadeTo(context, rightGain.gain, placedLevel(right, placement), SOFT_EDGE_SEC);
     },
     setPlacement(next) {
       if (next === placement) return;

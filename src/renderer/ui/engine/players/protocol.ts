@@ -2,6 +2,7 @@ import type { Log } from '../../../../shared/log';
 import type { BedTrack, PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import type { RoutingInForce, SoundPlacement } from '../bus/channel-map';
 import type { OutputBus } from '../bus/output-bus';
+import type { LevelFader } from '../media/level-fader';
 import type { EachFrame } from '../stack/each-frame';
 import type { SongControls } from './song-controls';
 
@@ -73,16 +74,11 @@ export interface SlidePlayer extends Partial<PlayerAbilities> {
   on<Name extends keyof PlayerEvents>(name: Name, listener: (...args: PlayerEvents[Name]) => void): () => void;
 }
 
-export interface LevelFader {
-  level(): number;
-  setLevel(level: number): void;
-}
-
 /** What only some players can do; a caller looks before it asks. */
 export interface PlayerAbilities {
   setPlacement(placement: SoundPlacement): void;
   setRouting(routing: RoutingInForce): void;
-  /** The one way to the slide's level; null while it has no sound. */
+  /** Null while the slide has no sound. */
   levelFader(): LevelFader | null;
   applyLiveKeyTempo(keyOffset: number, rate: number): void;
   /** The tempo alone, in a window that nobody hears. */

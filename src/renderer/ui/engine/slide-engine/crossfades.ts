@@ -111,7 +111,7 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
     stack.prepareIncoming().append(incoming.element);
     const fader = faderOf(incoming);
     if (transport.isPlaying) {
-      fader?.setLevel(0);
+      fader?.fadeTo(0, 0);
       await soon(start(incoming));
       if (own.abandoned) return;
       // A pause reaches only the slide on screen, which this one wasn't yet.
@@ -121,6 +121,7 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
     overlay.removeCcli();
     if (own.request.landsOnStart) {
       fader?.setLevel(incoming.fade.arriving(slide.volume));
+      fader?.fadeTo(1, 0);
       promote();
       cut(fader, own.request.liftBlack);
       seams.dropLeft();

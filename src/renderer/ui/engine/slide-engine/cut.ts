@@ -1,4 +1,4 @@
-import type { LevelFader } from '../players/protocol';
+import type { LevelFader } from '../media/level-fader';
 import type { CrossfadeStack } from '../stack/crossfade-stack';
 import type { OverlayStage } from '../stack/overlay-stage';
 import type { StagedPlayer, StageState } from './stage-state';

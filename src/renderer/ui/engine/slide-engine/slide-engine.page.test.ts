@@ -330,7 +330,7 @@ describe('the level slider', () => {
       note();
       return levels;
     });
-    expect(seen).toEqual([[1], [1], [0.5], [0.4, 1], [0.4, 1], [0.2, 1], [0.2, 0], [0.1, 0.15], [0, 0], [0, 0]]);
+    expect(seen).toEqual([[1], [1], [0.5], [0.4, 1], [0.4, 1], [0.2, 1], [0.2, 0.3], [0.2, 0.3], [0, 0], [0, 0]]);
   });
 
   it("is the bed's over a slideshow's silent slides, until a crossfade leaves them", async () => {
@@ -352,7 +352,7 @@ describe('the level slider', () => {
         return { groupBackground: { visual: { ...visual, title: null, thumbnailUrl: null }, audio } };
       }
     });
-    expect(seen).toEqual({ bed: ['G bed 0.5'], levels: [0, 0] });
+    expect(seen).toEqual({ bed: ['G bed 0.5'], levels: [0, 0.56] });
   });
 });
 

@@ -1,5 +1,5 @@
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
-import type { LevelFader } from '../players/protocol';
+import type { LevelFader } from '../media/level-fader';
 import type { CrossfadeLevel } from '../stack/crossfade-level';
 import type { BuiltPlayer } from './upcoming-players';
 

@@ -14,36 +14,28 @@ beforeAll(async () => {
 afterAll(() => real.close());
 
 describe('a crossfade', () => {
-  it('moves both slides, takes a mute at once, and swaps the slots', async () => {
-    const seen = await real.module.evaluate(async ({ buildStack, createManualFrames, plainCrossfade }) => {
-      const frames = createManualFrames();
-      const { stack, told, log } = buildStack(frames.eachFrame);
-      const levels = [0.8, 0.7];
-      const fader = (side: 0 | 1) => ({
-        level: () => levels[side] ?? 0,
-        setLevel: (level: number) => {
-          levels[side] = Math.round(level * 1000) / 1000;
-        },
-      });
+  it('moves both slides, takes the slider at once, and swaps the slots', async () => {
+    const seen = await real.module.evaluate(async (stage) => {
+      const frames = stage.createManualFrames();
+      const { stack, told, log } = stage.buildStack(frames.eachFrame);
+      const asked: string[] = [];
       stack.prepareIncoming().append('old');
-      void stack.cutTo(fader(0));
+      void stack.cutTo(stage.tellingFader('old', asked));
       const leaving = stack.outgoingSlot;
       const arriving = stack.prepareIncoming();
       arriving.append('new');
-      const look = () => [leaving.style.opacity, arriving.style.opacity, ...levels].map(Number);
-      const landed = stack.crossfadeTo(plainCrossfade(fader(1), { fadeInSec: 2, fadeOutSec: 2 }));
+      const look = () => [leaving.style.opacity, arriving.style.opacity].map(Number);
+      const fades = { fadeInSec: 2, fadeOutSec: 1 };
+      const landed = stack.crossfadeTo(stage.plainCrossfade(stage.tellingFader('new', asked), fades));
       const looks = [look()];
-      frames.advance(500);
+      frames.advance(1500);
       looks.push(look());
       const taken = stack.setLiveLevel(0.5);
-      looks.push(look());
-      stack.setLiveLevel(0);
-      looks.push(look());
-      stack.setLiveLevel(1);
-      frames.advance(1500);
+      frames.advance(500);
       looks.push(look());
       await landed;
       return {
+        asked,
         looks,
         taken,
         after: [stack.outgoingSlot === arriving, stack.stageElement.textContent, stack.isTransitioning],
@@ -53,13 +45,16 @@ describe('a crossfade', () => {
       };
     });
     expect(seen).toEqual({
-      // The opacity of the slide on screen and of the arriving one, then their levels.
+      asked: [
+        ...['old at 1', 'new at 1'],
+        ...['new to 0 in 0 after 0', 'new to 1 in 2 after 0', 'old to 0 in 1 after 1'],
+        ...['old at 0.5', 'new at 0.5'],
+      ],
+      // The opacity of the old slide and of the new one.
       looks: [
-        [1, 1, 0.8, 0],
-        [0.75, 1, 0.6, 0.25],
-        [0.75, 1, 0.3, 0.125],
-        [0.75, 1, 0, 0],
-        [0, 1, 0, 1],
+        [1, 0],
+        [1, 0.75],
+        [0, 1],
       ],
       taken: true,
       after: [true, 'new', false],
@@ -70,82 +65,88 @@ describe('a crossfade', () => {
   });
 
   it.each([
-    ['lands when told to', 'finishCrossfade', 'new', 1, 'engine.crossfade.finished-early', ['complete']],
-    [
-      'gives way to the slide on screen, muted as it was',
-      'cancelCrossfade',
-      'old',
-      0,
-      'engine.crossfade.cancelled',
-      [],
-    ],
-  ] as const)('%s', async (_, end, text, level, line, said) => {
-    const seen = await real.module.evaluate(async ({ buildStack, createManualFrames, plainCrossfade }, end) => {
-      const frames = createManualFrames();
-      const { stack, told, log } = buildStack(frames.eachFrame);
+    ['lands when told to', 'finishCrossfade', 'new', 'engine.crossfade.finished-early', ['complete']],
+    ['gives way to the slide on screen', 'cancelCrossfade', 'old', 'engine.crossfade.cancelled', []],
+  ] as const)('%s', async (_, end, text, line, said) => {
+    const seen = await real.module.evaluate(async (stage, end) => {
+      const frames = stage.createManualFrames();
+      const { stack, told, log } = stage.buildStack(frames.eachFrame);
       stack[end]();
-      const levels = { old: 1, new: 0 };
-      const fader = (side: 'old' | 'new') => ({
-        level: () => levels[side],
-        setLevel: (level: number) => {
-          levels[side] = level;
-        },
-      });
+      const asked: string[] = [];
       stack.prepareIncoming().append('old');
-      void stack.cutTo(fader('old'));
+      void stack.cutTo(stage.tellingFader('old', asked));
       stack.prepareIncoming().append('new');
-      const settled = stack.crossfadeTo(plainCrossfade(fader('new'), { fadeInSec: 1, fadeOutSec: 3 }));
+      const fades = { fadeInSec: 1, fadeOutSec: 3 };
+      const settled = stack.crossfadeTo(stage.plainCrossfade(stage.tellingFader('new', asked), fades));
       frames.advance(400);
-      if (end === 'cancelCrossfade') stack.setLiveLevel(0);
       stack[end]();
       await settled;
       frames.advance(5000);
-      const text = stack.outgoingSlot.textContent;
       return {
-        text,
-        level: levels[text === 'old' ? 'old' : 'new'],
+        asked,
+        text: stack.outgoingSlot.textContent,
         opacity: stack.outgoingSlot.style.opacity,
         stage: stack.stageElement.textContent,
         lines: log.lines.map(({ name }) => name),
         told,
       };
     }, end);
-    expect(seen).toEqual({ text, level, opacity: '1', stage: text, lines: [line], told: said });
+    expect(seen).toEqual({
+      asked: expect.arrayContaining([`${text} to 1 in 0.01 after 0`]),
+      ...{ text, opacity: '1', stage: text, lines: [line], told: said },
+    });
+  });
+
+  it('fades a sound on while the page stands still', async () => {
+    const { last, jump } = await real.module.evaluate(async (stage) => {
+      const { stack } = stage.buildStack();
+      const context = new AudioContext();
+      const bus = new GainNode(context);
+      const { fader } = await stage.playSteadySound(context, stack.prepareIncoming(), bus);
+      fader.fadeTo(0, 0);
+      await stage.wait(100);
+      const arriving = await stage.recordSound(bus);
+      const landed = stack.crossfadeTo(stage.plainCrossfade(fader, { fadeInSec: 1, fadeOutSec: 1 }));
+      await stage.wait(200);
+      const busyUntil = performance.now() + 500;
+      while (performance.now() < busyUntil);
+      await landed;
+      await stage.wait(100);
+      return stage.summarise(await arriving.stop());
+    });
+    expect(last).toBeCloseTo(0.4, 3);
+    expect(jump).toBeLessThan(0.02);
   });
 
   it('keeps the sum of both sounds steady while the session repeats its level, and silences both at once', async () => {
-    const seen = await real.module.evaluate(
-      async ({ buildStack, plainCrossfade, playSteadySound, recordSound, summarise, volumeOf, wait }) => {
-        const { stack } = buildStack();
-        const context = new AudioContext();
-        const bus = new GainNode(context);
-        const play = async (slot: HTMLElement) => volumeOf(await playSteadySound(context, slot, bus));
-        const fades = { fadeInSec: 1, fadeOutSec: 1 };
+    const seen = await real.module.evaluate(async (stage) => {
+      const { stack } = stage.buildStack();
+      const context = new AudioContext();
+      const bus = new GainNode(context);
+      const play = async (slot: HTMLElement) => (await stage.playSteadySound(context, slot, bus)).fader;
+      const fades = { fadeInSec: 1, fadeOutSec: 1 };
 
-        void stack.cutTo(await play(stack.prepareIncoming()));
-        const next = await play(stack.prepareIncoming());
-        next.setLevel(0);
-        await wait(100);
-        const crossing = await recordSound(bus);
-        const pushes = setInterval(() => stack.setLiveLevel(1), 80);
-        await stack.crossfadeTo(plainCrossfade(next, fades));
-        clearInterval(pushes);
-        const crossed = summarise(await crossing.stop());
+      void stack.cutTo(await play(stack.prepareIncoming()));
+      const next = await play(stack.prepareIncoming());
+      next.fadeTo(0, 0);
+      await stage.wait(100);
+      const crossing = await stage.recordSound(bus);
+      const pushes = setInterval(() => stack.setLiveLevel(1), 80);
+      await stack.crossfadeTo(stage.plainCrossfade(next, fades));
+      clearInterval(pushes);
+      const crossed = stage.summarise(await crossing.stop());
 
-        const last = await play(stack.prepareIncoming());
-        const muting = await recordSound(bus);
-        void stack.crossfadeTo(plainCrossfade(last, fades));
-        await wait(300);
-        stack.setLiveLevel(0);
-        const levels = [next.level(), last.level()];
-        await wait(200);
-        return { crossed, levels, muted: summarise((await muting.stop()).slice(-5000)) };
-      },
-    );
-    // A display frame moves either side by a sixtieth, and the audio thread may take one a moment before the other.
+      const last = await play(stack.prepareIncoming());
+      const muting = await stage.recordSound(bus);
+      void stack.crossfadeTo(stage.plainCrossfade(last, fades));
+      await stage.wait(300);
+      stack.setLiveLevel(0);
+      await stage.wait(200);
+      return { crossed, muted: stage.summarise((await muting.stop()).slice(-5000)) };
+    });
+    // The audio thread may take one of the two a moment before the other.
     expect(seen.crossed.lowest).toBeGreaterThan(0.4 - 0.02);
     expect(seen.crossed.highest).toBeLessThan(0.4 + 0.02);
-    expect(seen.levels).toEqual([0, 0]);
     expect(seen.muted).toMatchObject({ lowest: 0, highest: 0 });
   });
 });

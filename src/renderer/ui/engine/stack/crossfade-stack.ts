@@ -1,7 +1,7 @@
 import type { Log } from '../../../../shared/log';
 import { type CrossfadeLevels, crossfadeLevelsAt } from '../../../../shared/timing/crossfade-timing';
-import { clampLevel } from '../../../../shared/values/clamp-level';
-import type { LevelFader } from '../players/protocol';
+import { SOFT_EDGE_SEC } from '../media/fade-to';
+import type { LevelFader } from '../media/level-fader';
 import type { CrossfadeLevel } from './crossfade-level';
 import type { CrossfadeShape } from './crossfade-shape';
 import type { EachFrame } from './each-frame';
@@ -66,7 +66,6 @@ const OLD_SLIDE_STAYS_MS = 50;
 
 interface Ramp {
   readonly request: CrossfadeRequest;
-  progress: CrossfadeLevels;
   stopFrames(): void;
   settle(): void;
 }
@@ -109,15 +108,9 @@ export function createCrossfadeStack(options: CrossfadeStackOptions): CrossfadeS
     if (shape.animateIncoming) incomingSlot.style.opacity = String(incoming);
   }
 
-  function sound({ request: { level, ownLevel, fader: arriving } }: Ramp, { outgoing, incoming }: CrossfadeLevels) {
-    fader?.setLevel(outgoing * (level.leaving() ?? 0));
-    arriving?.setLevel(incoming * level.arriving(ownLevel));
-  }
-
-  function advance(running: Ramp, progress: CrossfadeLevels) {
-    running.progress = progress;
-    show(running, progress);
-    sound(running, progress);
+  function setLevels({ level, ownLevel, fader: arriving }: CrossfadeRequest) {
+    fader?.setLevel(level.leaving() ?? 0);
+    arriving?.setLevel(level.arriving(ownLevel));
   }
 
   function land(running: Ramp) {
@@ -135,7 +128,8 @@ export function createCrossfadeStack(options: CrossfadeStackOptions): CrossfadeS
     const { request, stopFrames, settle } = ramp;
     ramp = null;
     stopFrames();
-    fader?.setLevel(clampLevel(request.level.leaving() ?? 0));
+    fader?.setLevel(request.level.leaving() ?? 0);
+    fader?.fadeTo(1, SOFT_EDGE_SEC);
     settle();
     log.event('engine.crossfade.cancelled', { abandoned: request.slideId });
   }
@@ -194,29 +188,33 @@ export function createCrossfadeStack(options: CrossfadeStackOptions): CrossfadeS
       return new Promise((settle) => {
         const running: Ramp = {
           request,
-          progress: { outgoing: 1, incoming: 0 },
           settle,
           stopFrames: eachFrame((elapsedMs) => {
-            advance(running, crossfadeLevelsAt(request, elapsedMs / 1000));
+            show(running, crossfadeLevelsAt(request, elapsedMs / 1000));
             if (elapsedMs / 1000 < totalSec) return true;
             land(running);
             return false;
           }),
         };
         ramp = running;
-        sound(running, running.progress);
+        setLevels(request);
+        request.fader?.fadeTo(0, 0);
+        request.fader?.fadeTo(1, fadeInSec);
+        fader?.fadeTo(0, fadeOutSec, fadeOutDelaySec);
       });
     },
     setLiveLevel(level) {
       if (!ramp) return false;
       ramp.request.level.move(level);
-      sound(ramp, ramp.progress);
+      setLevels(ramp.request);
       return true;
     },
     finishCrossfade() {
       if (!ramp) return;
       log.event('engine.crossfade.finished-early', { target: ramp.request.slideId });
-      advance(ramp, { outgoing: 0, incoming: 1 });
+      show(ramp, { outgoing: 0, incoming: 1 });
+      fader?.fadeTo(0, SOFT_EDGE_SEC);
+      ramp.request.fader?.fadeTo(1, SOFT_EDGE_SEC);
       land(ramp);
     },
     cancelCrossfade,

@@ -1,6 +1,6 @@
 import type { Log } from '../../../../shared/log';
 import { fadeShareAt } from '../../../../shared/timing/crossfade-timing';
-import { SOFT_EDGE_SEC } from '../media/ramp-gain';
+import { SOFT_EDGE_SEC } from '../media/fade-to';
 import type { EachFrame } from './each-frame';
 import { createStageElement } from './stage-styles';
 

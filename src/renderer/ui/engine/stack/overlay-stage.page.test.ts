@@ -16,7 +16,7 @@ it('fades picture and sound to nothing, on from a fade already running, and ends
     const context = new AudioContext();
     const pauseFadeGain = new GainNode(context);
     const { overlay, stack, log, black } = buildOverlay({ context, pauseFadeGain });
-    const element = await playSteadySound(context, stack.outgoingSlot, pauseFadeGain);
+    const { element } = await playSteadySound(context, stack.outgoingSlot, pauseFadeGain);
     // A level set long ago: a ramp that counted from then would begin with a jump.
     pauseFadeGain.gain.value = 1;
     await wait(300);

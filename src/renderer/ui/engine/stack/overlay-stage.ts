@@ -1,6 +1,6 @@
 import type { Log } from '../../../../shared/log';
 import type { OutputBus } from '../bus/output-bus';
-import { rampGain, SOFT_EDGE_SEC } from '../media/ramp-gain';
+import { fadeTo, SOFT_EDGE_SEC } from '../media/fade-to';
 import type { EngineHost } from '../players/protocol';
 import { createLicenceLabel } from './licence-label';
 import type { Size } from './media-rect';
@@ -50,7 +50,7 @@ export function createOverlayStage(options: OverlayStageOptions): OverlayStage {
   function cancelPauseFade() {
     blackening?.cancel();
     blackening = null;
-    rampGain(context, pauseFadeGain.gain, 1, SOFT_EDGE_SEC);
+    fadeTo(context, pauseFadeGain.gain, 1, SOFT_EDGE_SEC);
   }
 
   return {
@@ -61,7 +61,7 @@ export function createOverlayStage(options: OverlayStageOptions): OverlayStage {
       const { opacity } = getComputedStyle(black);
       blackening?.cancel();
       blackening = black.animate({ opacity: [opacity, 1] }, { duration: seconds * 1000, fill: 'forwards' });
-      rampGain(context, pauseFadeGain.gain, 0, Math.max(seconds, SOFT_EDGE_SEC));
+      fadeTo(context, pauseFadeGain.gain, 0, Math.max(seconds, SOFT_EDGE_SEC));
       const elements = stageElement.querySelectorAll('audio, video').length;
       log.event('engine.pause-fade.start', { seconds, elements });
     },
@@ -73,7 +73,7 @@ export function createOverlayStage(options: OverlayStageOptions): OverlayStage {
       };
     },
     endSession() {
-      rampGain(context, pauseFadeGain.gain, 1, 0, PLAYERS_STOP_WITHIN_SEC);
+      fadeTo(context, pauseFadeGain.gain, 1, 0, PLAYERS_STOP_WITHIN_SEC);
     },
     showCcli(text) {
       label.show(host.ccli ? text : null);

@@ -128,7 +128,7 @@ it('calls back a fade that still waits out its delay', async () => {
 
 it('brings its bed in from silence, without a click where the fade is cut short', async () => {
   const { lowest, last, step } = await real.module.evaluate(async (stage) => {
-    const { rampGain, recordSound, summarise } = stage;
+    const { fadeTo, recordSound, summarise } = stage;
     const layer = stage.createPersistentLayer({
       ...stage.buildStack(),
       mount: document.body,
@@ -139,8 +139,8 @@ it('brings its bed in from silence, without a click where the fade is cut short'
     await stage.playSteadySound(context, document.body, master);
     const arriving = await recordSound(master);
     layer.enterGroup('songs', () => ({
-      fadeIn: (seconds) => rampGain(context, master.gain, 1, seconds),
-      fadeOut: (seconds, delaySec) => rampGain(context, master.gain, 0, seconds, delaySec),
+      fadeIn: (seconds) => fadeTo(context, master.gain, 1, seconds),
+      fadeOut: (seconds, delaySec) => fadeTo(context, master.gain, 0, seconds, delaySec),
       stop: () => undefined,
       teardown: () => undefined,
     }));
@@ -156,7 +156,7 @@ it('brings its bed in from silence, without a click where the fade is cut short'
 
 it('plays its bed on across seams, and fades it while the page is busy', async () => {
   const { starts, steady, fading } = await real.module.evaluate(async (stage) => {
-    const { rampGain, recordSound, summarise } = stage;
+    const { fadeTo, recordSound, summarise } = stage;
     const { stack, log } = stage.buildStack();
     const eachFrame = stage.createEachFrame(window);
     const layer = stage.createPersistentLayer({ mount: stack.stageElement, eachFrame, log });
@@ -168,8 +168,8 @@ it('plays its bed on across seams, and fades it while the page is busy', async (
         starts += 1;
         void stage.playSteadySound(context, mount, master);
         return {
-          fadeIn: (seconds) => rampGain(context, master.gain, 1, seconds),
-          fadeOut: (seconds, delaySec) => rampGain(context, master.gain, 0, seconds, delaySec),
+          fadeIn: (seconds) => fadeTo(context, master.gain, 1, seconds),
+          fadeOut: (seconds, delaySec) => fadeTo(context, master.gain, 0, seconds, delaySec),
           stop: () => undefined,
           teardown: () => undefined,
         };

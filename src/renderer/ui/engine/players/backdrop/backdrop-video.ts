@@ -79,7 +79,7 @@ export function createBackdropVideo(box: HTMLElement, video: BackdropVideo, owne
     element.classList.add('audio-background-media');
     element.muted = true;
     Object.assign(element.style, { objectFit: video.fit, opacity: '0' });
-    const lap: Lap = { element, setShare: () => undefined };
+    const lap: Lap = { element, setShare: () => undefined, crossTo: () => undefined };
     const ownRole = laps.length === 0 ? 'bg-video' : 'bg-loop-clone';
     const role = name === 'engine.group-background' ? 'group-bg' : ownRole;
     watchMediaHealth({ element, role, log, until: removed.signal, meta: () => facts });

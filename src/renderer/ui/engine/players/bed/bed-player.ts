@@ -2,15 +2,16 @@ import type { BedTrackReport } from '../../../../../shared/ipc/playback-reports'
 import type { BedTrack } from '../../../../../shared/playback/prepared-slide';
 import type { SoundPlacement } from '../../bus/channel-map';
 import { watchMediaHealth } from '../../health/media-health';
+import { crossTo, fadeTo } from '../../media/fade-to';
+import type { LevelFader } from '../../media/level-fader';
 import { seamThreshold } from '../../media/loop-plan';
 import { setMediaSource } from '../../media/media-source';
-import { crossGain, rampGain, setGain } from '../../media/ramp-gain';
 import { createPlayerEmitter } from '../emitter';
 import { answerOf, isBuffering, readyToPlay, refusedPlay } from '../media/media-element';
 import { createMediaSound } from '../media/media-sound';
 import { releaseMediaElement, takeSoundingElement } from '../media/sounding-elements';
 import { NotSeekable } from '../not-seekable';
-import type { LevelFader, PlayerContext, SlidePlayer } from '../protocol';
+import type { PlayerContext, SlidePlayer } from '../protocol';
 import type { Bed } from './bed';
 import { createBedDiary } from './bed-diary';
 import { createBedQueue, shuffled } from './bed-queue';
@@ -134,8 +135,8 @@ export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGro
     [active, idle] = [idle, active];
     if (queue.current) open(active, queue.current);
     tellTrack();
-    crossGain(audioContext, active.share, 1, fadeSec);
-    crossGain(audioContext, idle.share, 0, fadeSec);
+    crossTo(audioContext, active.share, 1, fadeSec);
+    crossTo(audioContext, idle.share, 0, fadeSec);
     if (playing) {
       diary.seamBegins(idle.element, fadeSec);
       void play('seam');
@@ -204,14 +205,14 @@ export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGro
       if (!crossing) return;
       // Half a seam can't be taken up again: the bed rests on the track that was arriving.
       clearTimeout(settling);
-      setGain(audioContext, active.share, 1);
-      setGain(audioContext, idle.share, 0);
+      fadeTo(audioContext, active.share, 1, 0);
+      fadeTo(audioContext, idle.share, 0, 0);
       settle();
     });
   }
 
   function fade(to: 0 | 1, seconds: number, delaySec = 0) {
-    rampGain(audioContext, fadeGain.gain, to, seconds, delaySec);
+    fadeTo(audioContext, fadeGain.gain, to, seconds, delaySec);
     diary.fadeScheduled(to, seconds, delaySec);
   }
 

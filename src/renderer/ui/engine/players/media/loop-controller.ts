@@ -1,8 +1,8 @@
 import type { Log } from '../../../../../shared/log';
 import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
 import { loopSeamGains } from '../../../../../shared/timing/loop-seam-blend';
+import { SOFT_EDGE_SEC } from '../../media/fade-to';
 import { seamThreshold } from '../../media/loop-plan';
-import { SOFT_EDGE_SEC } from '../../media/ramp-gain';
 import { scheduleLoopHealthCheck } from './lap-health';
 
 /**
@@ -26,6 +26,8 @@ export interface Lap {
   readonly element: HTMLMediaElement;
   /** How much of the slide's level it has. */
   setShare(share: number): void;
+  /** Brings it there as one of two laps that cross. */
+  crossTo(share: 0 | 1, seconds: number): void;
 }
 
 /** The player whose media laps. */
@@ -54,6 +56,19 @@ const AIM_SEC = 0.25;
 /** So far in, the new lap has its picture up, and the one under it can go. */
 const UNDER_WAY_SEC = 0.05;
 
+/** Frames and the media's own clock differ by less than this while it plays. */
+const STALLED_MS = 100;
+
+/** A crossfade into the next lap; its times are those of the frames. */
+interface Fade {
+  readonly sec: number;
+  sinceMs: number;
+  progress: number;
+  /** Null while the sound waits at `heldAt` for the media to move. */
+  soundEndsAtMs: number | null;
+  heldAt: number;
+}
+
 /** What the lap does that isn't the live one. */
 type Turn = 'resting' | 'ready' | 'aimed' | 'arriving' | 'leaving';
 
@@ -62,7 +77,7 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
   let other: Lap | null = null;
   let turn: Turn = 'resting';
   let aim: ReturnType<typeof setTimeout>;
-  let fade = { sec: 0, sinceMs: 0, progress: 0 };
+  let fade: Fade = { sec: 0, sinceMs: 0, progress: 0, heldAt: 0, soundEndsAtMs: null };
   let stopHealth: () => void = () => undefined;
 
   function makeReady(): Lap {
@@ -84,6 +99,29 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
     other.setShare(0);
   }
 
+  /** The sound goes its whole way ahead of the frames; it waits only for media that stalls. */
+  function crossSound(next: Lap, elapsedMs: number) {
+    const leftSec = ((1 - fade.progress) * fade.sec) / next.element.playbackRate;
+    const endsAtMs = elapsedMs + leftSec * 1000;
+    if (fade.soundEndsAtMs === null) {
+      if (fade.progress === fade.heldAt) return;
+      host.live().crossTo(0, leftSec);
+      next.crossTo(1, leftSec);
+      fade.soundEndsAtMs = endsAtMs;
+    } else if (endsAtMs - fade.soundEndsAtMs > STALLED_MS) {
+      holdSound(next);
+    }
+  }
+
+  function holdSound(next: Lap) {
+    if (fade.soundEndsAtMs === null) return;
+    const gains = loopSeamGains(loopBlend, fade.progress);
+    host.live().setShare(gains.outgoing);
+    next.setShare(gains.incoming);
+    fade.soundEndsAtMs = null;
+    fade.heldAt = fade.progress;
+  }
+
   function cross(next: Lap, elapsedMs: number) {
     // By the lap's own progress: a fade into media that stalls waits for it, but not for ever.
     // Its clock may step back a little as it starts.
@@ -95,9 +133,7 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
       follow(next);
       return;
     }
-    const gains = loopSeamGains(loopBlend, progress);
-    host.live().setShare(gains.outgoing);
-    next.setShare(gains.incoming);
+    crossSound(next, elapsedMs);
     next.element.style.opacity = String(easeInOut(progress));
   }
 
@@ -167,7 +203,8 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
         );
       } else if (seam.fadeSec > 0 && element.currentTime >= seam.atSec) {
         turn = 'arriving';
-        fade = { sec: Math.min(seam.fadeSec, Math.max(leftSec, SOFT_EDGE_SEC)), sinceMs: elapsedMs, progress: 0 };
+        const sec = Math.min(seam.fadeSec, Math.max(leftSec, SOFT_EDGE_SEC));
+        fade = { sec, sinceMs: elapsedMs, progress: 0, heldAt: 0, soundEndsAtMs: null };
         host.play(next);
       }
     },
@@ -179,6 +216,7 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
     onPause() {
       // A lap that is half in stays so, and goes on with the live one.
       if (turn !== 'arriving') rest();
+      else if (other) holdSound(other);
     },
     onResume() {
       if (other && turn === 'arriving') host.play(other);

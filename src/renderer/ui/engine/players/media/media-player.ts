@@ -1,8 +1,8 @@
 import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
 import { watchMediaHealth } from '../../health/media-health';
+import { crossTo, fadeTo, SOFT_EDGE_SEC } from '../../media/fade-to';
 import { loopFadePlan } from '../../media/loop-plan';
 import { isStreamingUrl } from '../../media/media-source';
-import { rampGain, SOFT_EDGE_SEC } from '../../media/ramp-gain';
 import type { PitchEngine } from '../../pitch/pitch-engine';
 import { createPlayerEmitter } from '../emitter';
 import type { PlayerContext, SlidePlayer } from '../protocol';
@@ -65,7 +65,12 @@ export function createVideoSplitTrackPlayer(
     loadMedia(element, slide, host.staticPreview ? slide.thumbnailUrl : null);
     element.style.opacity = String(share);
     const own = sound.addElement(element, share);
-    const lap: Lap = { element, setShare: (next) => rampGain(audioContext, own, next, SOFT_EDGE_SEC) };
+    const cross = slide.loopBlend === 'equal-power' ? crossTo : fadeTo;
+    const lap: Lap = {
+      element,
+      setShare: (next) => fadeTo(audioContext, own, next, SOFT_EDGE_SEC),
+      crossTo: (next, seconds) => cross(audioContext, own, next, seconds),
+    };
     laps.push(lap);
     const meta = () => ({ slideId: slide.id, kind });
     watchMediaHealth({ element, role: isPad ? 'pad' : 'slide', log, until: tornDown.signal, meta });

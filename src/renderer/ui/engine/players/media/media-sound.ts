@@ -1,12 +1,11 @@
-import { clampLevel } from '../../../../../shared/values/clamp-level';
 import { createSplitTrackGraph, type SplitTrackGraph } from '../../bus/split-track-graph';
-import { rampGain, SOFT_EDGE_SEC, setGain } from '../../media/ramp-gain';
-import type { LevelFader } from '../protocol';
+import { fadeTo, SOFT_EDGE_SEC } from '../../media/fade-to';
+import { createLevelFader, type LevelFader } from '../../media/level-fader';
 import { soundOf } from './sounding-elements';
 
 /**
- * The way of a player's media elements to the window's bus. A seam, the player's level and its pauses have a gain each,
- * so that none ever undoes another.
+ * The way of a player's media elements to the window's bus. A seam, the player's level, a crossfade and the player's
+ * pauses have a gain each, so that none ever undoes another.
  */
 export interface MediaSound {
   readonly fader: LevelFader;
@@ -34,45 +33,48 @@ export interface MediaSoundOptions {
 
 export function createMediaSound(
   audioContext: AudioContext,
-  { level: initialLevel, leftVolume = 1, rightVolume = 1, output }: MediaSoundOptions,
+  { level, leftVolume = 1, rightVolume = 1, output }: MediaSoundOptions,
 ): MediaSound {
-  let level = clampLevel(initialLevel);
   const input = new GainNode(audioContext);
-  const levelGain = new GainNode(audioContext, { gain: level });
+  const fader = createLevelFader(audioContext, { level, isSounding: () => isOpen });
   const edgeGain = new GainNode(audioContext, { gain: 0 });
   const graph = createSplitTrackGraph(audioContext, input, { leftVolume, rightVolume, placement: 'stereo' });
-  graph.output.connect(levelGain).connect(edgeGain).connect(output);
+  graph.output.connect(fader.input);
+  fader.output.connect(edgeGain).connect(output);
+  let isOpen = false;
   let silencing: ReturnType<typeof setTimeout>;
 
+  function open(seconds: number, delaySec?: number) {
+    isOpen = true;
+    fadeTo(audioContext, edgeGain.gain, 1, seconds, delaySec);
+  }
+
   return {
-    fader: {
-      level: () => level,
-      setLevel(next) {
-        // The session repeats it with every state.
-        if (clampLevel(next) === level) return;
-        level = clampLevel(next);
-        rampGain(audioContext, levelGain.gain, level, SOFT_EDGE_SEC);
-      },
-    },
+    fader,
     graph,
     addElement(element, share) {
       const own = new GainNode(audioContext, { gain: share });
       soundOf(element)?.connect(own).connect(input);
       return own.gain;
     },
-    beginAtOnce: () => setGain(audioContext, edgeGain.gain, 1),
-    begin: (delaySec = 0) =>
-      rampGain(audioContext, edgeGain.gain, 1, SOFT_EDGE_SEC, audioContext.baseLatency + delaySec),
+    beginAtOnce: () => open(0),
+    begin: (delaySec) => open(SOFT_EDGE_SEC, delaySec),
     end(silent) {
-      rampGain(audioContext, edgeGain.gain, 0, SOFT_EDGE_SEC);
+      fadeTo(audioContext, edgeGain.gain, 0, SOFT_EDGE_SEC);
       clearTimeout(silencing);
       // The audio thread works ahead by a buffer, and may have just begun one.
-      silencing = setTimeout(silent, (SOFT_EDGE_SEC + 2 * audioContext.baseLatency) * 1000);
+      silencing = setTimeout(
+        () => {
+          isOpen = false;
+          silent();
+        },
+        (SOFT_EDGE_SEC + 2 * audioContext.baseLatency) * 1000,
+      );
     },
     callOffEnd: () => clearTimeout(silencing),
     close() {
       graph.disconnect();
-      for (const node of [levelGain, edgeGain]) node.disconnect();
+      for (const node of [fader.input, fader.output, edgeGain]) node.disconnect();
     },
   };
 }

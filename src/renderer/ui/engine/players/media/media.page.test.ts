@@ -83,6 +83,27 @@ it('crosses the laps of a loop at one level, and takes the slide’s own level i
   expect(heard.currentSec).toBeLessThan(3);
 });
 
+it('is silent from its first moment when a crossfade is to bring it in', async () => {
+  const heard = await real.module.evaluate(async ({ openPlayer, onDisk, clickOf, wait }) => {
+    const { player, record } = await openPlayer({ mediaUrl: await onDisk('steady.wav') });
+    const fader = player.levelFader?.();
+    const arriving = await record();
+    fader?.fadeTo(0, 0);
+    await player.start();
+    await wait(200);
+    const silent = await arriving.stop();
+    const fading = await record();
+    fader?.fadeTo(1, 0.2);
+    await wait(400);
+    const sound = await fading.stop();
+    player.teardown();
+    return { loudest: Math.max(...silent), reached: sound.at(-1), click: clickOf(sound) };
+  });
+  expect(heard.loudest).toBe(0);
+  expect(heard.reached).toBeCloseTo(0.5, 2);
+  expect(heard.click).toBeLessThan(0.01);
+});
+
 it.each([0, 0.5])('laps on when its file is gone, with a crossfade of %d s', async (loopCrossfade) => {
   const gone = `gone-${loopCrossfade}.wav`;
   await makeClockSound(join(real.folder, gone), { seconds: 2 });
@@ -114,7 +135,11 @@ it('brings in a lap that stands still, though the time started anew in a pause',
   const promoted = await real.module.evaluate(async ({ createLoopController, onDisk, silentLog, wait }) => {
     const mediaUrl = await onDisk('clock.wav');
     const [live, next] = [2, 0].map((currentTime) => {
-      return { element: Object.assign(new Audio(mediaUrl), { currentTime }), setShare: () => undefined };
+      return {
+        element: Object.assign(new Audio(mediaUrl), { currentTime }),
+        setShare: () => undefined,
+        crossTo: () => undefined,
+      };
     });
     if (!live || !next) return null;
     let hasBegun = false;

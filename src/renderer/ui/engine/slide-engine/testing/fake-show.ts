@@ -75,6 +75,7 @@ export function createFakePlayer({ container }: PlayerContext, slide: PlayableSl
       setLevel(next: number) {
         level = Math.round(next * 1000) / 1000;
       },
+      fadeTo: () => undefined,
     }),
     setLoopArmed: (armed: boolean) => void asked.push(`loop ${armed}`),
     setRateTrim: (factor: number) => void asked.push(`trim ${factor}`),

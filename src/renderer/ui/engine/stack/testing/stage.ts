@@ -1,5 +1,5 @@
 import { createRecordingLog } from '../../../../../shared/testing/recording-log';
-import type { LevelFader } from '../../players/protocol';
+import { createLevelFader, type LevelFader } from '../../media/level-fader';
 import { createCrossfadeLevel } from '../crossfade-level';
 import { chooseCrossfadeShape } from '../crossfade-shape';
 import { type CrossfadeRequest, createCrossfadeStack } from '../crossfade-stack';
@@ -7,7 +7,7 @@ import { createEachFrame, type EachFrame } from '../each-frame';
 import { createOverlayStage } from '../overlay-stage';
 import { createPersistentLayer } from '../persistent-layer';
 
-export { rampGain } from '../../media/ramp-gain';
+export { fadeTo } from '../../media/fade-to';
 export { recordSound } from '../../testing/record-sound';
 
 export { createEachFrame, createPersistentLayer };
@@ -75,35 +75,43 @@ export function plainCrossfade(
 
 export const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-/** Plays the folder's steady sound, from an element inside `parent`, until it has settled. */
+/** Plays the folder's steady sound, from an element inside `parent`, until it has settled; answers it with its fader. */
 export async function playSteadySound(context: AudioContext, parent: Element, output: AudioNode) {
   const element = new Audio('/steady.wav');
   parent.append(element);
+  const fader = createLevelFader(context, { level: 1, isSounding: () => true });
   // Nothing runs in the graph, not even an element's buffers, before it leads to the device.
-  context.createMediaElementSource(element).connect(output).connect(context.destination);
+  context.createMediaElementSource(element).connect(fader.input);
+  fader.output.connect(output).connect(context.destination);
   await element.play();
   await wait(200);
-  return element;
+  return { element, fader };
 }
 
-/** The bounds of a recording, its end, and the largest step between two samples. */
+/** Tells what it is asked. */
+export function tellingFader(name: string, asked: string[]): LevelFader {
+  let level = 1;
+  return {
+    level: () => level,
+    setLevel(next) {
+      level = next;
+      asked.push(`${name} at ${Math.round(next * 1000) / 1000}`);
+    },
+    fadeTo: (share, seconds, delaySec = 0) => void asked.push(`${name} to ${share} in ${seconds} after ${delaySec}`),
+  };
+}
+
+/** The bounds of a recording, its end, and its largest change from one sample to the next and within some 10 ms. */
 export function summarise(sound: Float32Array) {
   let step = 0;
+  let jump = 0;
   let previous = sound[0] ?? 0;
-  for (const sample of sound) {
+  sound.forEach((sample, at) => {
+    jump = Math.max(jump, Math.abs(sample - (sound[at - 480] ?? sample)));
     step = Math.max(step, Math.abs(sample - previous));
     previous = sample;
-  }
-  return { lowest: Math.min(...sound), highest: Math.max(...sound), last: previous, step };
-}
-
-export function volumeOf(element: HTMLMediaElement): LevelFader {
-  return {
-    level: () => element.volume,
-    setLevel: (level) => {
-      element.volume = Math.min(1, Math.max(0, level));
-    },
-  };
+  });
+  return { lowest: Math.min(...sound), highest: Math.max(...sound), last: previous, step, jump };
 }
 
 /** A layer whose groups tell what is asked of them. */

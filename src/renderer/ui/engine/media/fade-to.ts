@@ -1,0 +1,94 @@
+import { equalPower } from '../../../../shared/timing/equal-power';
+
+/** How long a sudden change of level takes: too short to be heard as a fade, long enough not to be heard as a click. */
+export const SOFT_EDGE_SEC = 0.01;
+
+/** What a level moves by: an audio graph. */
+export interface AudioClock extends Pick<BaseAudioContext, 'state' | 'currentTime'> {
+  /** By so much the audio thread may be ahead of what a page reads as the time. */
+  readonly baseLatency?: number;
+}
+
+/** How a level gets from one value to another; `progress` runs from 0 to 1. */
+type Course = (from: number, to: number, progress: number) => number;
+
+interface Way {
+  readonly from: number;
+  readonly to: number;
+  readonly startsAt: number;
+  readonly endsAt: number;
+  readonly course: Course;
+}
+
+/** The last way of each gain: where a gain will stand in a moment can't be read from the gain itself. */
+const ways = new WeakMap<AudioParam, Way>();
+
+/**
+ * The one way to move a level that somebody hears: in a straight line from wherever it stands, after `delaySec`.
+ *
+ * - The whole way is scheduled at once on the audio's clock. A page that is busy or stands still holds nothing up.
+ * - A new way takes the place of the one under way, without a jump: the level stays until the new one begins.
+ * - Without a length and a delay it arrives at once, for a gain that nothing sounds through; a way begun in the same
+ *   moment counts from there. What sounds clicks, and takes `SOFT_EDGE_SEC`.
+ * - Nobody hears a clock that stands still: there it arrives at once, too.
+ */
+export function fadeTo(clock: AudioClock, gain: AudioParam, level: number, seconds: number, delaySec = 0): void {
+  const way = beginWay(clock, gain, level, seconds, delaySec, straight);
+  if (way) gain.linearRampToValueAtTime(level, way.endsAt);
+}
+
+const CURVE_POINTS = 64;
+
+/** The same as one of two sounds that cross, so that their summed power keeps steady. */
+export function crossTo(clock: AudioClock, gain: AudioParam, level: 0 | 1, seconds: number): void {
+  const way = beginWay(clock, gain, level, seconds, 0, equalPower);
+  if (!way) return;
+  const curve = Float32Array.from({ length: CURVE_POINTS }, (_, at) =>
+    equalPower(way.from, level, at / (CURVE_POINTS - 1)),
+  );
+  gain.setValueCurveAtTime(curve, way.startsAt, seconds);
+}
+
+/** Sets a level now, whatever was scheduled for it. */
+function setAtOnce(clock: AudioClock, gain: AudioParam, level: number) {
+  ways.delete(gain);
+  gain.cancelScheduledValues(clock.currentTime);
+  gain.value = level;
+}
+
+/** Holds the level until its way begins; null when it has arrived already. */
+function beginWay(
+  clock: AudioClock,
+  gain: AudioParam,
+  to: number,
+  seconds: number,
+  delaySec: number,
+  course: Course,
+): Way | null {
+  if (clock.state !== 'running' || seconds + delaySec <= 0) {
+    setAtOnce(clock, gain, to);
+    return null;
+  }
+  // Anything sooner may be over before the audio thread hears of it.
+  const heldAt = clock.currentTime + (clock.baseLatency ?? 0);
+  const from = levelAt(gain, heldAt);
+  const startsAt = heldAt + delaySec;
+  const way = { from, to, startsAt, endsAt: startsAt + seconds, course };
+  ways.set(gain, way);
+  gain.cancelAndHoldAtTime(heldAt);
+  // Holding leaves no mark while nothing moves, and a ramp would count from a value set long ago. A curve brings its own.
+  if (course === straight) gain.setValueAtTime(from, startsAt);
+  return way;
+}
+
+function levelAt(gain: AudioParam, at: number): number {
+  const way = ways.get(gain);
+  if (!way) return gain.value;
+  const { from, to, startsAt, endsAt, course } = way;
+  if (at >= endsAt) return to;
+  return at <= startsAt ? from : course(from, to, (at - startsAt) / (endsAt - startsAt));
+}
+
+function straight(from: number, to: number, progress: number): number {
+  return from + (to - from) * progress;
+}
