@@ -1,4 +1,4 @@
-import { isSlideshow, type SlideDocument } from '../../../shared/slides/document';
+import { isSlideshow, type SlideDocument, TEXT_KEYS } from '../../../shared/slides/document';
 import type { LegacyCells } from '../../../shared/slides/legacy/columns';
 import { playsAudioFile, project } from '../../../shared/slides/legacy/project';
 import { holdsSong } from '../../../shared/songs/slide/holds-song';
@@ -41,12 +41,7 @@ export const ACCEPTED_SAVE_COLUMNS: readonly string[] = [
   ...CHANNEL_LEVEL_COLUMNS,
   'audio_background_type',
   'audio_background_id',
-  'text_content',
-  'text_font_size',
-  'text_font_color',
-  'text_font_family',
-  'text_alignment',
-  'text_vertical_alignment',
+  ...TEXT_KEYS,
   'background_color',
   'group_config',
   ...META_SAVE_COLUMNS,

@@ -7,6 +7,7 @@ import { composeMediaRoute } from './media';
 import { noHeldMedia, noUpdates } from './not-yet';
 import { composeOnline, composeTransport, type Online } from './online';
 import { type ComposedPlayback, composePlayback } from './playback';
+import { composePlaylists } from './playlists';
 import { composeRepositories } from './repositories';
 
 /** What the rest of the launch hands on to the modules. */
@@ -23,6 +24,7 @@ export function composeAfterReady(launch: Launch): Modules {
   composeMediaRoute(launch, repositories.filesInService, noHeldMedia);
   composeShellChannels(launch, online);
   const playback = composePlayback(launch, repositories, database);
+  composePlaylists(launch, repositories, database.db);
   endOnQuit(launch, playback, database);
   return { takeSignInCallback: online.signInFlow.handleCallback };
 }

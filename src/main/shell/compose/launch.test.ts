@@ -111,6 +111,22 @@ test('plays the downloads that the database holds, from the start on', async () 
   await expect(ask('film')).rejects.toThrow('The database connection is not open');
 });
 
+test('stores the playlists that a window makes', async () => {
+  const { shell, launched, logLines } = setUp();
+  shell.app.becomeReady();
+  await launched;
+  const ask = (channel: string, ...args: unknown[]) => shell.messages.invoke('controller', channel, ...args);
+  await ask('pl:create', { title: 'Sunday' });
+  const [{ id }] = JSON.parse(JSON.stringify(await ask('pl:get-all')));
+  await ask('pl:add-background-slide', { playlistId: id, data: { color: '#102030', title: 'Welcome' } });
+  expect(await ask('pl:get-with-slides', id)).toMatchObject({
+    title: 'Sunday',
+    slides: [{ custom_title: 'Welcome', transition: null }],
+  });
+  await expect(ask('pl:add-song-slide', { playlistId: id, fileId: 'x' })).rejects.toThrow('not-downloaded');
+  expect(logLines().filter(({ msg }) => msg === 'composition.ipc.duplicates')).toEqual([]);
+});
+
 test('a quit ends what plays, and then closes the database', async () => {
   const { shell, launched, logLines } = setUp();
   shell.app.becomeReady();

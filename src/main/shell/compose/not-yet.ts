@@ -1,4 +1,7 @@
 import type { PlaybackChannelPorts } from '../../playback/channels/ports';
+import type { FileQueue, PlaylistIssues, SlideClipboard } from '../../playlists/channels/ports';
+import type { SlideKeys, SongsInPlaylists } from '../../playlists/ports';
+import type { SongSlides } from '../../songs/channels/song-slide-handlers';
 import type { HeldMedia } from './media';
 
 /** For the downloads: no file is being replaced, and no song package is here. */
@@ -27,3 +30,54 @@ export function notYetInService(loader: PlaybackChannelPorts['loader']): InServi
 
 /** For the updates: every version may talk to the service, and a failed sign-in asks for no newer one. */
 export const noUpdates = { isUpdateRequired: () => false, checkNow: () => undefined };
+
+const refused = (reason: string) => (): never => {
+  throw new Error(reason);
+};
+const notDownloaded = refused('not-downloaded');
+
+/** For the song slides: no song can be played here, so none can go on a playlist. */
+export const noSongSlides: SongsInPlaylists & SongSlides = {
+  withViews: (rows) => rows,
+  viewOf: () => null,
+  isSongDownload: () => false,
+  addSongDownload: notDownloaded,
+  addSongSlide: notDownloaded,
+  replaceSong: notDownloaded,
+  songReviewed: notDownloaded,
+  useUpdatedArrangement: notDownloaded,
+  revertToSource: notDownloaded,
+  changeSong: notDownloaded,
+  editorOpening: notDownloaded,
+  saveSongEdit: notDownloaded,
+};
+
+/** For the videos that become songs: none was asked for. */
+export const noSongsOfVideos = () => false;
+
+/** For the look-up of slides' keys: it can't be made now. */
+export const noSlideKeys: SlideKeys = {
+  ensureSlideKey: async () => ({ kind: 'refused', reason: 'server' }),
+  ensureKeysForPlaylist: async () => undefined,
+};
+
+/** For the links of arrived files: every slide has the shape of its file. */
+export const noShapeRepair = () => 0;
+
+const notCopied = refused('Slides cannot be copied to other playlists yet');
+export const noClipboard: SlideClipboard = { serialiseSlideForClipboard: notCopied, pasteSlide: notCopied };
+
+const notChecked = refused('Playlists cannot be checked for missing media yet');
+export const noPlaylistIssues: PlaylistIssues = {
+  validatePlaylist: notChecked,
+  getMissingBackgroundIssues: notChecked,
+  downloadMissing: notChecked,
+};
+
+const notQueued = refused('Files cannot be downloaded yet');
+export const noFileQueue: FileQueue = {
+  queueStoreRefs: notQueued,
+  queueStockRefs: notQueued,
+  requeueFiles: notQueued,
+  logQueueRequest: notQueued,
+};

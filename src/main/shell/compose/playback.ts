@@ -10,6 +10,7 @@ import { createPlaybackSession } from '../../playback/session/create-session';
 import { countInInForce } from '../../playback/timing/count-in-in-force';
 import { createSettingsRepository } from '../../settings/settings-repository';
 import type { Launch } from './before-ready';
+import { composeFileUse } from './file-use';
 import { notYetInService } from './not-yet';
 import { composeOutputWindow } from './output-window';
 import { composePlaybackFeatures } from './playback-features';
@@ -27,7 +28,7 @@ export interface ComposedPlayback {
 export function composePlayback(
   launch: Launch,
   repositories: Repositories,
-  { withoutWaiting }: Pick<Connection, 'withoutWaiting'>,
+  { db, withoutWaiting }: Pick<Connection, 'db' | 'withoutWaiting'>,
 ): ComposedPlayback {
   const { controller, channels, log } = launch;
   const { files, arrangements } = repositories;
@@ -59,10 +60,7 @@ export function composePlayback(
   );
   controller.onClosed(session.dispose);
 
-  function markFileUsed(fileId: string): void {
-    files.markUsed(fileId);
-    controller.push('files:used', { fileId });
-  }
+  const markFileUsed = composeFileUse(repositories, db, controller);
 
   registerPlaybackIpc({
     ...notYetInService(slides.loader),

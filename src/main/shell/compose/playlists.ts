@@ -1,0 +1,87 @@
+import { contract } from '../../../shared/ipc';
+import type { Db } from '../../db/db';
+import { systemClock } from '../../db/repository-ports';
+import { createPlaylistHandlers } from '../../playlists/channels/playlist-handlers';
+import { createPlaylistCoverage } from '../../playlists/facts/playlist-coverage';
+import { createOrderUpkeep, type OrderUpkeep } from '../../playlists/order/order-upkeep';
+import type { PlaylistsGround } from '../../playlists/ports';
+import { createSlideReports } from '../../playlists/reports/slide-changes';
+import { createStoredLog } from '../../playlists/reports/stored-log';
+import { createPlaylistRows } from '../../playlists/rows/playlist-rows';
+import { createPlaylistsService, type PlaylistsService } from '../../playlists/service';
+import { createSettingsRepository, type SettingsRepository } from '../../settings/settings-repository';
+import { createSongSlideHandlers } from '../../songs/channels/song-slide-handlers';
+import { register } from '../../utils/register';
+import type { Launch } from './before-ready';
+import { composeFileUse } from './file-use';
+import {
+  noClipboard,
+  noFileQueue,
+  noPlaylistIssues,
+  noShapeRepair,
+  noSlideKeys,
+  noSongSlides,
+  noSongsOfVideos,
+} from './not-yet';
+import type { Repositories } from './repositories';
+
+export interface ComposedPlaylists {
+  readonly service: PlaylistsService;
+  /** For whoever changes a playlist's order by other ways. */
+  readonly order: OrderUpkeep;
+}
+
+/** The stored playlists, and the windows' way to them. */
+export function composePlaylists(launch: Launch, repositories: Repositories, db: Db): ComposedPlaylists {
+  const { controller, channels } = launch;
+  const { playlists } = repositories;
+  const settings = createSettingsRepository(launch.settingsFile);
+  const files = { ...repositories.files, markUsed: composeFileUse(repositories, db, controller) };
+  const log = createStoredLog(launch.log, db.afterCommit);
+  const ground: PlaylistsGround = {
+    playlists,
+    files,
+    transact: db.transaction,
+    afterCommit: db.afterCommit,
+    clock: systemClock,
+    log,
+  };
+  const order = createOrderUpkeep({ ...ground, repairSlideShapes: noShapeRepair });
+  const reportSlidesChanged = createSlideReports([], ground);
+  const songs = noSongSlides;
+  const rows = createPlaylistRows({ playlists, files, songs });
+  const keys = noSlideKeys;
+
+  const service = createPlaylistsService({
+    ...ground,
+    rows,
+    order,
+    reportSlidesChanged,
+    songs,
+    keys,
+    transitionFacts: [],
+    validatePlaylist: () => undefined,
+    defaultRightChannelLevel: () => defaultVocalLevel(settings),
+  });
+
+  register(channels.ipc, contract.playlists, {
+    ...createPlaylistHandlers({
+      service,
+      coverage: createPlaylistCoverage({ rows, keys, providers: [] }),
+      keys,
+      clipboard: noClipboard,
+      issues: noPlaylistIssues,
+      queue: noFileQueue,
+      catalogueReady: async () => undefined,
+      log,
+    }),
+    ...createSongSlideHandlers({ songSlides: songs, requestUpdate: noSongsOfVideos, log }),
+  });
+  return { service, order };
+}
+
+/** From 0 to 1; null plays the vocals of new media as recorded. */
+function defaultVocalLevel(settings: SettingsRepository): number | null {
+  const percent = settings.get('audio.defaultVocalLevel');
+  return percent < 100 ? Math.max(0, percent) / 100 : null;
+}
