@@ -1,4 +1,4 @@
-import { PLAYLIST_RULES_COPY } from '../../../shared/customer-copy/playlist-rules';
+import { PLAYLIST_RULES_COPY } from '../../../shared/customer-copy/playlists';
 import type { ServiceRole } from '../../../shared/playlists/playlist-rows';
 import { isSlideshow, type SlideDocument } from '../../../shared/slides/document';
 import { choiceOf } from '../../../shared/values/choice';

@@ -1,3 +1,4 @@
+import { PLAYBACK_REFUSAL_COPY } from '../../../shared/customer-copy/playlists';
 import type { OneSlideStartAnswer, Refusal } from '../../../shared/ipc/playback';
 import { type FieldEventName, type LogPayload, reasonOf } from '../../../shared/log';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
@@ -25,7 +26,7 @@ export function createStarts(ports: PlaybackChannelPorts, { asQueued, askForPad 
       return start();
     } catch (failure) {
       log.error(failed, { ...item, error: reasonOf(failure) });
-      return refused('That item cannot be played right now.');
+      return refused(PLAYBACK_REFUSAL_COPY.cannotPlay);
     }
   }
 

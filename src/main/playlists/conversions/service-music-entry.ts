@@ -1,4 +1,4 @@
-import { PLAYLIST_RULES_COPY } from '../../../shared/customer-copy/playlist-rules';
+import { PLAYLIST_RULES_COPY } from '../../../shared/customer-copy/playlists';
 import type { Columns } from '../../../shared/ipc/playlists';
 import type { LegacySlideRow } from '../../../shared/playlists/playlist-rows';
 import { FEATURE_NAME, poolFromBedConfig } from '../../../shared/service-music/selection';

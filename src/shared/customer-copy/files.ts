@@ -1,0 +1,80 @@
+// Words only: nothing branches on a sentence. The surface that draws one puts it into the account's spelling.
+
+/**
+ * A file or an item that its seller has withdrawn: trying again doesn't bring it back. The first four are stored with the
+ * file's row and never change.
+ */
+export const CONTENT_REMOVED_COPY = {
+  itemTitle: 'Content Removed',
+  itemDetail: 'This content is no longer available from the seller.',
+  fileTitle: 'File No Longer Available',
+  fileDetail: 'This file has been removed by the seller and can no longer be downloaded.',
+  reasonLine: 'File no longer available',
+  rowNote: 'File removed by seller',
+} as const;
+
+export const filesNoLongerAvailable = (count: number): string =>
+  `${count} ${count === 1 ? 'file is' : 'files are'} no longer available`;
+
+export const someFailedFilesNoLongerAvailable = (count: number): string =>
+  `Some downloads failed. ${filesNoLongerAvailable(count)}.`;
+
+/** A file that a download brings back. */
+export const FILE_MISSING_COPY = {
+  onDisk: 'File not found on disk',
+  notDownloaded: 'Content not downloaded',
+  short: 'File not found',
+} as const;
+
+/** The operator's own file no longer opens: choosing it again mends every slide that shows it. */
+export const MY_MEDIA_UNREADABLE_COPY = {
+  cantOpen: "Can't open this file",
+  chooseAgain: 'Choose it again',
+} as const;
+
+/** Before an entry leaves My Media. */
+export const MY_MEDIA_REMOVE_COPY = {
+  action: 'Remove from My Media',
+  title: 'Remove from My Media?',
+  message:
+    'Your original file stays where it is, and any copy the app kept is deleted. Slides showing this item will mark it as missing.',
+  confirm: 'Remove',
+} as const;
+
+export const MY_MEDIA_FOUND = 'File found';
+
+export const myMediaRemoved = (slidesAffected: number): string =>
+  slidesAffected > 0 ? `Removed — ${slidesAffected} slide(s) will show as missing` : 'File removed';
+
+/** A file that can't join a playlist at present. */
+export const ADD_TO_PLAYLIST_COPY = {
+  notDownloadable: 'Failed to add to playlist: this file cannot be downloaded right now.',
+} as const;
+
+/** There is nothing to fetch. */
+export const DOWNLOAD_QUEUE_COPY = {
+  noFiles: 'No files to download',
+} as const;
+
+/** Fetching again what should be here. */
+export const REDOWNLOAD_COPY = {
+  fileNotAvailable: 'File not available for re-download',
+  noneAvailable: 'No files available for re-download',
+  helper:
+    'Fetches every downloaded song, video and stock item again, one at a time, so what you have keeps playing until its new copy arrives. Use this if downloads play incorrectly or will not open.',
+} as const;
+
+const DOWNLOADS_NOT_AFFECTED = 'Your downloads are not affected.';
+
+/** Emptying the cache of downloads. */
+export const CLEAR_CACHE_COPY = {
+  description: `Remove orphaned preview clips and cached images from deleted downloads. ${DOWNLOADS_NOT_AFFECTED}`,
+  confirmBody: `Removes orphaned preview clips and cached images from deleted downloads. ${DOWNLOADS_NOT_AFFECTED}`,
+} as const;
+
+/** Why an item is the customer's to use already. */
+export const ACCESS_GRANT_COPY = {
+  freeLabel: 'Included free',
+  stockLabel: 'Stock media',
+  userMediaLabel: 'My media',
+} as const;

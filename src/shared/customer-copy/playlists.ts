@@ -1,0 +1,51 @@
+/** A write that was refused: what is stored is shown again. */
+export const CHANGE_NOT_SAVED = 'That change couldn’t be saved. Please try again.';
+
+/** Why a slide can't go, or become, what it was asked to. */
+export const PLAYLIST_RULES_COPY = {
+  notASlideshow: 'This slide is not a slideshow',
+  roleOnSlideshowChild: 'A slide inside a slideshow cannot be a pre/post-service element',
+} as const;
+
+/** The way to the next song or slide. */
+export const PLAYLIST_EDITOR_COPY = {
+  addSlide: 'Add song or slide',
+  emptyPrompt: 'Add songs or slides to start building your playlist',
+} as const;
+
+/** A play that can't go ahead, where nobody gives a better reason. */
+export const PLAYBACK_REFUSAL_COPY = {
+  cannotPlay: 'That item cannot be played right now.',
+} as const;
+
+/** Before a service that still runs is ended. */
+export const END_PLAYLIST_PROMPT = {
+  title: 'End playlist?',
+  message: 'The playlist is still playing. Ending it stops playback and closes the player.',
+  confirmText: 'End playlist',
+  destructive: false,
+} as const;
+
+/** No cause is given: these are read in the middle of a service. */
+export const SLIDE_AUDIO_COPY = {
+  removed: 'Audio removed from slide',
+  removeFailed: 'Failed to remove audio',
+  addFailed: 'Failed to add audio',
+} as const;
+
+/** Music that a later version chose; it isn't replaced by any other. */
+export const SLIDESHOW_MUSIC_COPY = {
+  selectionUnrecognised: "Music selection isn't recognised — choose it again",
+} as const;
+
+/** Playlists in the operator's account. */
+export const CLOUD_PLAYLISTS_COPY = {
+  pullFailed: "This playlist couldn't be downloaded. Please try again.",
+  preparing: 'Preparing...',
+  saveFailedTitle: 'Could not save to cloud',
+  tooLarge: 'This playlist is too large to save to the cloud.',
+  userMediaWindow:
+    'Your personal media files will be stored in the cloud to allow downloading on other devices for 48 hours. Re-save to extend this period.',
+} as const;
+
+export const reauthFailed = (reason: string): string => `Re-authorisation failed: ${reason}`;
