@@ -44,6 +44,9 @@ export function songPackKindOf(filename: unknown): SongPackKind | null {
   return name.endsWith('-full.zip') ? 'full' : null;
 }
 
+/** What a pack is called beside its song's title, in place of the file's name. */
+export const songPackMixName = (kind: SongPackKind): string => (kind === 'standard' ? 'Simple mix' : 'Full mix');
+
 /** The store's own word for the extension wins over the name, also when it is empty. */
 function isZip({ filename, extension }: PackCandidate): boolean {
   return typeof extension === 'string' ? extension.toLowerCase() === 'zip' : nameOf(filename).endsWith('.zip');

@@ -7,6 +7,8 @@ import { Button } from '../kit/controls/button';
 import { ErrorBoundary } from '../kit/error-boundary';
 import { ToastHost } from '../kit/toasts/toast-host';
 import { createRendererLog, silentRendererLog } from '../log/renderer-log';
+import { DownloadQueueProvider } from '../shell/downloads/download-queue';
+import { productQueueGroups } from '../shell/downloads/service-music/queue-groups';
 import { ShellApiProvider } from '../shell/shell-api';
 import { ShellStoreProvider, useShellStore } from '../shell/shell-store';
 import { SpellLocaleProvider } from '../shell/spelling/spelling';
@@ -51,7 +53,9 @@ function ShellHost({ api = getApi(), store, screens }: AppRootProps) {
   return (
     <ShellApiProvider api={api}>
       <ShellStoreProvider store={store} init={{ view: landingSection(config) }}>
-        <ShellBody screens={screens} sections={visibleSections(config)} />
+        <DownloadQueueProvider groups={productQueueGroups(config.plugins)}>
+          <ShellBody screens={screens} sections={visibleSections(config)} />
+        </DownloadQueueProvider>
       </ShellStoreProvider>
     </ShellApiProvider>
   );

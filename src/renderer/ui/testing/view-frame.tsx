@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react';
 import type { SpellLocale } from '../../../shared/customer-copy/spelling';
+import { DownloadQueueProvider } from '../shell/downloads/download-queue';
+import { productQueueGroups } from '../shell/downloads/service-music/queue-groups';
 import { ShellApiProvider } from '../shell/shell-api';
 import { ShellStoreProvider } from '../shell/shell-store';
 import { SpellLocaleProvider } from '../shell/spelling/spelling';
@@ -18,7 +20,9 @@ export function frameView(view: ReactNode, { shell, locale = 'uk', ...answers }:
   const framed = (
     <ShellApiProvider api={bridge.api}>
       <ShellStoreProvider store={store}>
-        <SpellLocaleProvider locale={locale}>{view}</SpellLocaleProvider>
+        <DownloadQueueProvider groups={productQueueGroups(bridge.api.tenant.config?.plugins)}>
+          <SpellLocaleProvider locale={locale}>{view}</SpellLocaleProvider>
+        </DownloadQueueProvider>
       </ShellStoreProvider>
     </ShellApiProvider>
   );

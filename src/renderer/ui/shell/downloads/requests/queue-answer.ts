@@ -1,0 +1,34 @@
+import type { QueueDownload } from '../../../../../shared/ipc/downloads';
+import { reasonOf } from '../../../../../shared/log';
+import { numberOrNull, recordOf, textOrNull } from '../../../../../shared/values/json';
+
+/** What came of asking for a download. `message` is for the operator, `detail` is the reason given. */
+export type QueueOutcome =
+  | { readonly started: true; readonly addedCount: number | null }
+  | {
+      readonly started: false;
+      readonly reason: 'refused' | 'not-admitted';
+      readonly message: string;
+      readonly detail: string | null;
+    };
+
+const refused = (detail: string | null): QueueOutcome => ({
+  started: false,
+  reason: 'refused',
+  message: 'Could not start the download',
+  detail,
+});
+
+export function readQueueAnswer(answer: unknown): QueueOutcome {
+  const { success, addedCount, error } = recordOf(answer);
+  if (success !== true) return refused(textOrNull(error));
+  const count = numberOrNull(addedCount);
+  if (count === null || count > 0) return { started: true, addedCount: count };
+  return { started: false, reason: 'not-admitted', message: 'This cannot be downloaded right now.', detail: null };
+}
+
+/** Asks for a download; a request that fails is a refusal. */
+export const startDownload = (
+  door: { readonly queueDownload: (payload: QueueDownload) => Promise<unknown> },
+  payload: QueueDownload,
+): Promise<QueueOutcome> => door.queueDownload(payload).then(readQueueAnswer, (failure) => refused(reasonOf(failure)));
