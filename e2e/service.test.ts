@@ -95,6 +95,28 @@ test('a stored playlist runs as a service on the second display', async () => {
   expect(Date.now() - stoppedMs).toBeGreaterThan(1900);
 });
 
+test('the projector holds on black at the end of a slide when the operator asks for it', async () => {
+  const start = { playlistId: storePlaylist(), confirmed: true };
+  expect(await controller.evaluate((asked) => window.playbackApi.start(asked), start)).toEqual({ success: true });
+  const output = await application.page('output.html');
+  const told = await follow(output);
+  const blackness = () =>
+    output.evaluate(() => Number(getComputedStyle(document.querySelector('.qx-pause-fade') ?? document.body).opacity));
+
+  await controller.evaluate(() => window.playbackApi.play());
+  expect(await controller.evaluate(() => window.playbackApi.togglePauseAtEnd())).toEqual({ pauseAtEnd: true });
+  await vi.waitFor(async () => {
+    expect(await told()).toMatchObject({ currentIndex: 0, isPlaying: false, transitionState: 'waiting_advance' });
+    expect(await blackness()).toBe(1);
+  }, 5000);
+  await controller.evaluate(() => window.playbackApi.next());
+  await vi.waitFor(async () => {
+    expect(await told()).toMatchObject({ currentIndex: 1, isPlaying: true });
+    expect(await blackness()).toBe(0);
+  }, 5000);
+  await controller.evaluate(() => window.playbackApi.stop());
+});
+
 test('a database that fails ends no service, and starts none', async () => {
   const start = { playlistId: storePlaylist(), confirmed: true };
   const ask = () => controller.evaluate((asked) => window.playbackApi.start(asked), start);
