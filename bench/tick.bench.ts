@@ -1,6 +1,7 @@
 import { createPushEncoder } from '../src/desktop/messages/push-encoder';
 import { createSessionRig } from '../src/main/playback/testing/session-rig';
-import { connector, playlistOf, songSlide } from '../src/main/playback/testing/slides';
+import { connector, playlistOf, songSlide, still } from '../src/main/playback/testing/slides';
+import type { PreparedSlide } from '../src/shared/playback/prepared-slide';
 
 // The main process's time for a minute of a service of songs, against that minute: the window that plays reports on
 // every frame, and every push is encoded for two windows.
@@ -26,8 +27,11 @@ function repeated<Entry>(entries: readonly Entry[], times: number): Entry[] {
 }
 
 const slide = longSong();
+const songs = Array.from({ length: 30 }, (_, place) => ({ ...slide, id: `song-${place}` }));
+const inShow = { isGroupChild: true, groupId: 'show', isPseudo: true, frameDuration: 5, transition: connector() };
+const pictures = Array.from({ length: 7200 }, (_, place) => still(`picture-${place}`, inShow));
 
-function playMinute(): number {
+function playMinute(slides: readonly PreparedSlide[]): number {
   const encode = createPushEncoder();
   const windows = [{}, {}];
   const { session, time } = createSessionRig({
@@ -37,16 +41,21 @@ function playMinute(): number {
       for (const window of windows) encode(window, channel, payload);
     },
   });
-  session.start(playlistOf(Array.from({ length: 30 }, (_, place) => ({ ...slide, id: `song-${place}` }))));
+  session.start(playlistOf(slides));
   session.play();
   const start = performance.now();
   time.pass(MINUTE_MS);
   return performance.now() - start;
 }
 
-const rounds = Array.from({ length: ROUNDS }, playMinute).sort((a, b) => a - b);
-const median = rounds[ROUNDS / 2] ?? Number.NaN;
+function medianMs(slides: readonly PreparedSlide[]): number {
+  const rounds = Array.from({ length: ROUNDS }, () => playMinute(slides)).sort((a, b) => a - b);
+  return rounds[ROUNDS / 2] ?? Number.NaN;
+}
+
+const songsMs = medianMs(songs);
 console.log(
-  `a song is told in ${(JSON.stringify(slide).length / 1000).toFixed(0)} kB, a minute in ${median.toFixed(0)} ms`,
+  `a song is told in ${(JSON.stringify(slide).length / 1000).toFixed(0)} kB, a minute in ${songsMs.toFixed(0)} ms`,
 );
-console.log(`tick ratio ${(median / MINUTE_MS).toFixed(4)}`);
+console.log(`a slideshow of ${pictures.length} pictures: a minute in ${medianMs(pictures).toFixed(0)} ms`);
+console.log(`tick ratio ${(songsMs / MINUTE_MS).toFixed(4)}`);

@@ -30,15 +30,25 @@ export function isPseudoSlideId(id: string): boolean {
   return prefixes.some((prefix) => id.startsWith(prefix));
 }
 
+/**
+ * The span last found in each queue: every push to the windows asks for it, and a slideshow may have thousands of slides.
+ * A queue never changes, another takes its place.
+ */
+const found = new WeakMap<Queue, GroupSpan>();
+
 /** Null for a slide that is part of no slideshow. */
 export function groupSpanAt(slides: Queue, index: number): GroupSpan | null {
+  const known = found.get(slides);
+  if (known && index >= known.first && index <= known.last) return known;
   const groupId = groupIdAt(slides, index);
   if (groupId === null) return null;
   let first = index;
   while (groupIdAt(slides, first - 1) === groupId) first -= 1;
   let last = index;
   while (groupIdAt(slides, last + 1) === groupId) last += 1;
-  return { groupId, first, last };
+  const span = { groupId, first, last };
+  found.set(slides, span);
+  return span;
 }
 
 /** The stored slide that a position stands for: a slideshow owns its slides, and a pad belongs to the slide before. */

@@ -100,13 +100,9 @@ it('says when nothing is on air', () => {
 
 it('adds up the queue, open where a slide waits or loops', () => {
   const slides = [still('picture'), still('title', { holdUntilAdvanced: true }), film('film'), film('film')];
-  const live = session({}, slides);
   const lengthOf = (fileId: string | null) => (fileId === 'film' ? 60 : null);
-  const info = playlistInfoOf(live, lengthOf);
-  expect(info.total).toEqual({ seconds: 150, indeterminate: true });
+  expect(playlistInfoOf(session({}, slides), lengthOf).total).toEqual({ seconds: 150, indeterminate: true });
   expect(playlistInfoOf(session({}, slides.toSpliced(1, 1)), lengthOf).total.indeterminate).toBe(false);
-  live.slides.pop();
-  expect(info.slides).toHaveLength(4);
 });
 
 it('reads an item to play, field by field', () => {

@@ -98,8 +98,7 @@ export function playlistInfoOf(live: LiveSession, probedLengthOf: ProbedLengthOf
     title: live.playlistTitle,
     description: live.description,
     slideCount: live.slides.length,
-    // The session goes on changing its list; what was told of it stays true.
-    slides: [...live.slides],
+    slides: live.slides,
     sessionId: live.sessionId,
     currentSlideId: live.currentSlideId,
     anchorSlideId: anchorRealSlideId(live.slides, live.currentIndex),

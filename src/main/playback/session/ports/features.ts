@@ -41,10 +41,9 @@ export interface SessionForFeatures {
 }
 
 /** The running session itself: what was read of it a moment ago may have changed, though never a slide or a record. */
-export type SessionInView = Readonly<Omit<LiveSession, 'slides'>> &
-  Readonly<Pick<RunningSession, 'crossfade' | 'endOverride' | 'fileDurationSec' | 'bedTrack'>> & {
-    readonly slides: readonly PreparedSlide[];
-  };
+export type SessionInView = Readonly<
+  LiveSession & Pick<RunningSession, 'crossfade' | 'endOverride' | 'fileDurationSec' | 'bedTrack'>
+>;
 
 /** The multitrack song playing now. */
 export interface SongOnAir {

@@ -8,8 +8,8 @@ import type {
 import type { SessionTag } from '../ports/driver';
 
 /**
- * The running session. Made whole as a session opens, and gone when it ends. A slide of the queue is never changed in
- * place: a changed copy takes its place, so what was told of it before stays true.
+ * The running session. Made whole as a session opens, and gone when it ends. Neither its queue nor a slide of it is ever
+ * changed in place: a changed copy takes its place, so what was told of it before stays true.
  */
 export interface LiveSession {
   readonly tag: SessionTag;
@@ -18,7 +18,7 @@ export interface LiveSession {
   playlistTitle: string | null;
   readonly description: string | null;
   finalAction: FinalAction;
-  slides: PreparedSlide[];
+  slides: readonly PreparedSlide[];
   currentIndex: number;
   currentSlideId: string | null;
   isPlaying: boolean;

@@ -85,7 +85,9 @@ export function changeSlideOnAir(
   changes: Partial<Pick<PreparedSlide, 'keyOffset' | 'playbackRate'>>,
 ) {
   const slide = slideOnAir(live);
-  if (slide) live.slides[live.currentIndex] = Object.freeze({ ...slide, ...changes });
+  if (!slide) return;
+  const changed = Object.freeze({ ...slide, ...changes });
+  live.slides = live.slides.map((other) => (other === slide ? changed : other));
 }
 
 /** Whether a window's report means an earlier slide; one without a stamp means the slide on air. */
