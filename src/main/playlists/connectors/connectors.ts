@@ -48,12 +48,10 @@ export function createConnectors(ports: ConnectorPorts): Connectors {
       if (!slide) return null;
       const { playlistId } = slide;
       await keys.ensureKeysForPlaylist(playlistId);
-      const neighbour = nextTopLevelSlide(rows.rowsWithTransitions(playlistId), slideId);
+      const slides = rows.rowsWithTransitions(playlistId);
+      const neighbour = nextTopLevelSlide(slides, slideId);
       const [outgoingKey, incomingKey] = await Promise.all([keyOf(slideId), keyOf(neighbour?.id)]);
-      return transitionFactsFor(rows.rowsWithTransitions(playlistId), slideId, transitionFacts, {
-        outgoingKey,
-        incomingKey,
-      });
+      return transitionFactsFor(slides, slideId, transitionFacts, { outgoingKey, incomingKey });
     },
   };
 }
