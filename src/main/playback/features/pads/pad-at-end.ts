@@ -1,3 +1,4 @@
+import { reasonOf } from '../../../../shared/log';
 import type { PreparedSlide, PreparedTransition } from '../../../../shared/playback/prepared-slide';
 import { isKeylessInPlayback } from '../../../../shared/slides/pad-key/queued-slide-key';
 import type { PadNews } from '../../channels/ports';
@@ -51,7 +52,13 @@ export function createPadAtEnd({ session, ...ports }: PadAtEndPorts): PadAtEnd &
 
   /** No control is disabled for want of an answer. */
   function isCovered(slide: PreparedSlide): boolean {
-    return chain.find((step) => step.padCoversSlide)?.padCoversSlide?.(slide) ?? true;
+    const step = chain.find(({ padCoversSlide }) => padCoversSlide);
+    try {
+      return step?.padCoversSlide?.(slide) ?? true;
+    } catch (failure) {
+      log.warn('playback.expansion.plugin-failed', { plugin: step?.name, reason: reasonOf(failure) });
+      return true;
+    }
   }
 
   /** The editor's connector may end on a timer; a pad that the operator asks for holds. */

@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest';
+import { noGroupVisual } from '../../../../shared/playback/blank-slide';
+import type { GroupBed } from '../../../../shared/playback/prepared-slide';
 import { createPadStep } from '../../testing/pad-step';
 import { createSessionRig } from '../../testing/session-rig';
 import { connector, film, playlistOf, still } from '../../testing/slides';
@@ -140,9 +142,16 @@ it('can be pressed as soon as the pad is here', () => {
   expect(isReady()).toBe(true);
 });
 
+it('can be pressed where nobody can tell whether the pad is here', () => {
+  const { session } = playing([song('one', 'A')], () => {
+    throw new Error('disk I/O error');
+  });
+  expect(session.getPublicState()?.currentSlide?.padAtEndReady).toBe(true);
+});
+
 const exit = connector({ type: 'auto_pad', autoPadConfig: '{}' });
 const bed = { mediaUrl: '', title: null, volume: 1, crossfadeSeconds: 0 };
-const package_ = {
+const music: GroupBed = {
   ...bed,
   source: 'stock_pool',
   mediaUrl: null,
@@ -150,26 +159,17 @@ const package_ = {
   artworkImage: null,
   tracks: [],
   pool: { theme: 'warm', piano: true, christmas: false },
-} as const;
-const visual = {
-  type: 'none',
-  mediaUrl: null,
-  color: null,
-  fit: null,
-  loopCrossfade: 0,
-  title: null,
-  thumbnailUrl: null,
-} as const;
+};
 
-function slideshow({ audio = package_, ...changes }: Parameters<typeof still>[1] & { audio?: unknown } = {}) {
-  const groupBackground = { visual, audio: audio as typeof package_ };
+function slideshow(audio: GroupBed | null, groupLoop = false) {
+  const groupBackground = { visual: noGroupVisual, audio };
   const slot = { isGroupChild: true, groupId: 'show', isPseudo: true, frameDuration: 10, musicKey: 'F' };
-  const shared = { ...slot, groupBackground, groupExitTransition: exit, ...changes };
-  return [still('slot 1', shared), still('slot 2', { ...shared, transition: changes.groupLoop ? null : exit })];
+  const shared = { ...slot, groupBackground, groupExitTransition: exit, groupLoop };
+  return [still('slot 1', shared), still('slot 2', { ...shared, transition: groupLoop ? null : exit })];
 }
 
 it("leaves a slideshow by itself on a pad in the key of the music's track", () => {
-  const { session, time, queue, logged } = playing([...slideshow(), song('two', 'C')]);
+  const { session, time, queue, logged } = playing([...slideshow(music), song('two', 'C')]);
   session.setCurrentBedTrack({ groupId: 'show', id: 'track', key: 'E' });
   time.pass(14_900);
   expect(queue()).toEqual(['slot 1', 'slot 2', 'two']);
@@ -185,16 +185,11 @@ it("leaves a slideshow by itself on a pad in the key of the music's track", () =
 });
 
 it.each([
-  ['music that has told no track yet', {}, null, ['slot 1', 'slot 2', 'two']],
-  [
-    'a bed of one file',
-    { groupLoop: true, audio: { ...bed, key: 'D' } },
-    'D',
-    ['slot 1', 'slot 2', 'pad D', 'pad C', 'two'],
-  ],
-  ['no bed', { groupLoop: true, audio: null }, null, ['slot 1', 'slot 2', 'pad C', 'two']],
-])('steps out of a slideshow with %s', (_case, changes, _key, becomes) => {
-  const { session, time, queue } = playing([...slideshow(changes), song('two', 'C')]);
+  ['music that has told no track yet', music, false, ['slot 1', 'slot 2', 'two']],
+  ['a bed of one file', { ...bed, fileId: 'bed', key: 'D' }, true, ['slot 1', 'slot 2', 'pad D', 'pad C', 'two']],
+  ['no bed', null, true, ['slot 1', 'slot 2', 'pad C', 'two']],
+])('steps out of a slideshow with %s', (_case, audio, groupLoop, becomes) => {
+  const { session, time, queue } = playing([...slideshow(audio, groupLoop), song('two', 'C')]);
   session.next();
   expect(queue()).toEqual(becomes);
   time.pass(6000);
@@ -202,7 +197,7 @@ it.each([
 });
 
 it('builds one bridge however often the operator steps out', () => {
-  const { session, queue } = playing([...slideshow(), song('two', 'C')]);
+  const { session, queue } = playing([...slideshow(music), song('two', 'C')]);
   session.setCurrentBedTrack({ groupId: 'show', id: 'track', key: 'E' });
   session.quickCrossfade();
   session.togglePauseAtEnd();

@@ -50,3 +50,14 @@ it('loads a slide in one order', () => {
     'slide-change',
   ]);
 });
+
+it('loads a slide as the song that leaves has changed it', () => {
+  const { session } = createSessionRig({
+    features: ({ live, changeQueue }) => ({
+      song: { leaving: () => changeQueue((live()?.slides ?? []).map((slide) => ({ ...slide, volume: 0.5 }))) },
+    }),
+  });
+  session.start(playlistOf([still('one'), still('two')]));
+  session.next();
+  expect(session.getPublicState()).toMatchObject({ currentSlideId: 'two', volume: 0.5 });
+});

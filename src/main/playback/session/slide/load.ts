@@ -72,9 +72,11 @@ export function createLoadSlide(core: SessionCore, clock: SlideClock): LoadSlide
 
   return (live, asked, promisedOccupancyId) => {
     const index = tidyQueue(asked);
-    const slide = live.slides[index];
-    if (!slide) return false;
+    const target = live.slides[index];
+    if (!target) return false;
     closeOutgoing(live);
+    // What the song that leaves held back, the slide that comes may take.
+    const slide = live.slides[index] ?? target;
     takePlace(live, index, slide, promisedOccupancyId ?? newOccupancy(core));
     forgetOutgoing(live);
     enter(live, slide);
