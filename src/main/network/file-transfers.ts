@@ -144,6 +144,8 @@ function startTransfer(
       }
     }
     await pipeline(received, file, { signal: ending.signal }).finally(() => closed);
+    // A cancel that comes with the last byte counts too.
+    ending.signal.throwIfAborted();
     const { downloadedBytes: totalBytes } = progress;
     if (totalBytes < servedBytes) {
       throw new Error(`Download incomplete — received ${totalBytes} of ${servedBytes} bytes`);
