@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest';
 import * as account from './account';
 import { durationWords } from './duration-words';
+import { formatFileSize } from './file-size';
 import * as files from './files';
+import { keyLabel, tempoLabel } from './key-words';
 import { lastUsedWords } from './last-used-words';
 import * as playlists from './playlists';
 import * as upgrades from './song-upgrades';
@@ -54,4 +56,29 @@ it.each([
 ])('says when something was last used, on %s', (used, words) => {
   const seconds = (moment: string) => Date.parse(moment) / 1000;
   expect(lastUsedWords(seconds(used), seconds('2026-10-26T12:00'))).toBe(`Last used ${words}`);
+});
+
+it.each([
+  [null, '-'],
+  [0, '0 Bytes'],
+  [999, '999 Bytes'],
+  [1000, '1 KB'],
+  [1500, '2 KB'],
+  [999_999, '1000 KB'],
+  [1_000_000, '1 MB'],
+  [1_050_000, '1.1 MB'],
+  [1e9, '1 GB'],
+  [2e15, '2000 TB'],
+])('writes a size of %s', (bytes, words) => expect(formatFileSize(bytes)).toBe(words));
+
+it.each([
+  ['G', 0, 'Key: G'],
+  ['G', 2, 'Key: A (+2)'],
+  ['G', -1, 'Key: Gb (−1)'],
+  [null, 2, 'Key: +2'],
+  [null, 0, null],
+])('writes the key %s moved by %s', (key, offset, words) => expect(keyLabel(key, offset)).toBe(words));
+
+it('writes a tempo that differs from the recorded one', () => {
+  expect([5, -4, 0].map(tempoLabel)).toEqual(['Tempo +5%', 'Tempo −4%', null]);
 });
