@@ -1,4 +1,3 @@
-import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
@@ -13,7 +12,7 @@ import type { DesktopBridge } from '../src/desktop/page/bridge-types';
 import type { Display, WindowOptions } from '../src/desktop/types';
 import { buildShellFixture } from './support/build-shell-fixture';
 import { type LaunchedApplication, launchApplication } from './support/launch-application';
-import { commandLinesWith, killBrowserProcess } from './support/processes';
+import { commandLinesWith, killBrowserProcess, killNetworkProcess, networkApart } from './support/processes';
 
 declare const window: Window & { readonly test: DesktopBridge };
 
@@ -342,16 +341,11 @@ test('tells each time when the process for the graphics card has gone, and outli
 });
 
 test('a browser that loses its network gets its pages back', async () => {
-  // As a process of its own, it can be ended.
-  const switches = '--remote-debugging-port=0 --disable-features=NetworkServiceInProcess2';
-  const losing = await launchApplication({ entry, environment: { DESKTOP_SWITCHES: switches } });
+  const losing = await launchApplication({ entry, environment: networkApart });
   onTestFinished(losing.stop);
   const lost = await losing.page('index.html');
   await lost.evaluate(() => Object.assign(window, { isFirst: true }));
-  const processes = execFileSync('pgrep', ['-f', `network.mojom.NetworkService.*${losing.profile}`], {
-    encoding: 'utf8',
-  });
-  for (const id of processes.trim().split('\n')) process.kill(Number(id), 'SIGKILL');
+  killNetworkProcess(losing.profile);
   await vi.waitFor(async () => {
     const answer = await lost.evaluate(async () => ['isFirst' in window, await window.test.invoke('echo', 1)]);
     expect(answer).toEqual([false, expect.objectContaining({ value: 1 })]);

@@ -4,15 +4,15 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type LaunchedApplication, launchApplication } from './support/launch-application';
-import { killBrowserProcess } from './support/processes';
+import { killBrowserProcess, killNetworkProcess, networkApart } from './support/processes';
 import { storeRows } from './support/stored-rows';
 
 let application: LaunchedApplication;
 let controller: Page;
 let playlistId: string;
 
-beforeEach(async () => {
-  application = await launchApplication();
+async function open(environment?: Readonly<Record<string, string>>): Promise<void> {
+  application = await launchApplication(environment ? { environment } : {});
   controller = await application.page('index.html');
   const localPath = join(application.profile, 'film.mp4');
   const source = ['-f', 'lavfi', '-i', 'testsrc2=s=640x360:d=20', '-f', 'lavfi', '-i', 'sine=440:d=20'];
@@ -23,7 +23,9 @@ beforeEach(async () => {
     playlists.addSlide({ playlistId: id, fileId });
     return id;
   });
-});
+}
+
+beforeEach(() => open());
 
 afterEach(() => application.stop());
 
@@ -73,7 +75,15 @@ test('beside an output window, the controller shows the same silently, and in st
   }, 10_000);
 });
 
-test('a crashed output leaves the projector black, and the room hears the service on', async () => {
+/** The film goes on in the output, for the room to hear, and silently beside the controls. */
+const playsAgainAfter = (beforeSec: number) =>
+  vi.waitFor(async () => {
+    const { sec, ...room } = await film(await application.page('output.html'));
+    expect([sec > beforeSec, room]).toEqual([true, { muted: false, seen: true }]);
+    expect(await film(controller)).toMatchObject({ muted: true, seen: true });
+  }, 15_000);
+
+test('a crashed output leaves the projector black, and the room hears the service on until it comes back', async () => {
   await play();
   const output = await application.page('output.html');
   await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), 10_000);
@@ -92,6 +102,13 @@ test('a crashed output leaves the projector black, and the room hears the servic
     const { targetInfos = [] } = (await targets?.send('Target.getTargets')) ?? {};
     expect(targetInfos.map(({ url }) => url)).toContainEqual(expect.stringContaining('/black.html'));
   }, 10_000);
+
+  const beforeSec = await heardSec();
+  await controller.evaluate(async () => {
+    const [display] = await window.corvaneAPI.displays.getAll();
+    await window.corvaneAPI.displays.setOutput(display?.id ?? 0);
+  });
+  await playsAgainAfter(beforeSec);
 });
 
 test('a service comes back where it is after the whole browser has crashed', async () => {
@@ -101,12 +118,19 @@ test('a service comes back where it is after the whole browser has crashed', asy
   await killBrowserProcess(before, 'browser');
   await vi.waitFor(() => expect(before.isClosed()).toBe(true), 10_000);
   controller = await application.page('index.html');
-  const output = await application.page('output.html');
-  await vi.waitFor(async () => {
-    const { sec, ...room } = await film(output);
-    expect([sec > 1, room]).toEqual([true, { muted: false, seen: true }]);
-    expect(await film(controller)).toMatchObject({ muted: true, seen: true });
-  }, 15_000);
+  await playsAgainAfter(1);
+});
+
+test('a service comes back where it is after the browser has lost its network', async () => {
+  await application.stop();
+  await open(networkApart);
+  await play();
+  await application.page('output.html');
+  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), 10_000);
+  await controller.evaluate(() => Object.assign(window, { isFirst: true }));
+  killNetworkProcess(application.profile);
+  await vi.waitFor(async () => expect(await controller.evaluate(() => 'isFirst' in window)).toBe(false), 10_000);
+  await playsAgainAfter(1);
 });
 
 test('media that fails on the projector is told to the operator', async () => {

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { readdirSync, readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 
@@ -23,4 +24,14 @@ export async function killBrowserProcess(page: Page, type: 'browser' | 'GPU'): P
   const found = processInfo.find((one) => one.type === type);
   if (!found) throw new Error(`The browser has no process ${type}`);
   process.kill(found.id, 'SIGKILL');
+}
+
+/** For the launch: the browser's network gets a process of its own, which can be ended. */
+export const networkApart = {
+  DESKTOP_SWITCHES: '--remote-debugging-port=0 --audio-buffer-size=4096 --disable-features=NetworkServiceInProcess2',
+};
+
+export function killNetworkProcess(profile: string): void {
+  const found = execFileSync('pgrep', ['-f', `network.mojom.NetworkService.*${profile}`], { encoding: 'utf8' });
+  for (const id of found.trim().split('\n')) process.kill(Number(id), 'SIGKILL');
 }

@@ -96,7 +96,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     pages,
     media,
     linkOf: (key) => windows.findByKey(key)?.link,
-    onDisconnect: () => browser.renewCookie(),
+    onNoCookie: () => browser.renewCookie(),
     report,
   });
   const browser = createBrowser({ origin: server.origin, cookie: server.cookie, launch, report });

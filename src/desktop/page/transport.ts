@@ -7,7 +7,10 @@ export type Transport = Pick<DesktopBridge, 'invoke' | 'send' | 'sendSync' | 'on
 const DISCONNECTED = 'The connection to the application is lost';
 const ASK_EVERY_MS = 200;
 
-/** Loads the page again once the application answers it: with the browser's network, its cookie goes, and is set again. */
+/**
+ * Loads the page again once the application answers it. With the browser's network the cookie has gone: each refused
+ * question has the application set it again.
+ */
 async function startAnew(): Promise<void> {
   const isAnswered = () =>
     fetch(location.href, { method: 'HEAD' }).then(

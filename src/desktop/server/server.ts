@@ -27,19 +27,12 @@ export interface LocalServerOptions {
   readonly linkOf: (
     key: string,
   ) => { accept(socket: WebSocket): void; answerSync(body: string): Promise<string> } | undefined;
-  /** A document has gone, or the browser has lost its network and the cookie with it. */
-  readonly onDisconnect: () => void;
+  /** Somebody asked without the cookie: a page of ours does when the browser has lost its network, and the cookie with it. */
+  readonly onNoCookie: () => void;
   readonly report: (error: unknown) => void;
 }
 
-export function createLocalServer({
-  host,
-  pages,
-  media,
-  linkOf,
-  onDisconnect,
-  report,
-}: LocalServerOptions): LocalServer {
+export function createLocalServer({ host, pages, media, linkOf, onNoCookie, report }: LocalServerOptions): LocalServer {
   const origin = `http://${host}`;
   const guard = createGuard(host);
   const openingPages = createOpeningPages(origin);
@@ -72,6 +65,7 @@ export function createLocalServer({
       return;
     }
     if (!guard.admits(request)) {
+      if (request.headers.host === host) onNoCookie();
       response.writeHead(403).end();
       return;
     }
@@ -106,7 +100,6 @@ export function createLocalServer({
       socket.end('HTTP/1.1 403 Forbidden\r\n\r\n');
       return;
     }
-    socket.on('close', onDisconnect);
     loadSockets().then((loaded) => loaded.handleUpgrade(request, socket, head, link.accept), report);
   });
 
