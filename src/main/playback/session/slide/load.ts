@@ -65,9 +65,9 @@ export function createLoadSlide(core: SessionCore, clock: SlideClock): LoadSlide
 
   /** The last slide of a looping slideshow goes back instead of on. */
   function preloadNext({ slides, currentIndex }: RunningSession): void {
-    const index = currentIndex + 1;
+    const index = groupLoopBackTarget(slides, currentIndex)?.index ?? currentIndex + 1;
     const slide = slides[index];
-    if (slide && !groupLoopBackTarget(slides, currentIndex)) ports.push('playback:preload-slide', { index, slide });
+    if (slide) ports.push('playback:preload-slide', { index, slide });
   }
 
   return (live, asked, promisedOccupancyId) => {

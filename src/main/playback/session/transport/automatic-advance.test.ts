@@ -36,9 +36,10 @@ it('ends a picture at its length however often its end is planned anew', () => {
 
 it('goes back to the first slide of a looping slideshow, whose time counts on', () => {
   const loop = { groupLoop: true, transition: connector() };
-  const { session, time, news } = playing([show('one', loop), show('two', loop), still('after')]);
+  const { session, time, news, told } = playing([show('one', loop), show('two', loop), still('after')]);
   time.pass(17_000);
   expect(session.getPublicState()).toMatchObject({ currentSlideId: 'two', transitionState: 'transitioning' });
+  expect(told('playback:preload-slide').map(({ slide }) => slide?.id)).toEqual(['two', 'one']);
   news();
   time.pass(2000);
   expect(news()).toEqual(expect.arrayContaining(['advance-won', 'group-loop-back', 'slide-change']));

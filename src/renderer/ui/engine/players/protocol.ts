@@ -76,6 +76,8 @@ export interface SlidePlayer extends Partial<PlayerAbilities> {
 
 /** What only some players can do; a caller looks before it asks. */
 export interface PlayerAbilities {
+  /** Settles once what has loaded can be drawn within a frame: large photos take long. Never rejects. */
+  decoded(): Promise<void>;
   setPlacement(placement: SoundPlacement): void;
   setRouting(routing: RoutingInForce): void;
   /** Null while the slide has no sound. */

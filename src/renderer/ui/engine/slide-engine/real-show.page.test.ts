@@ -42,6 +42,27 @@ it('goes from video to video without a black frame, and without silence where it
   expect(Math.max(...silencesMs)).toBeLessThan(20);
 });
 
+it('fades to a picture only once it is decoded, however long that takes', async () => {
+  const shown = await real.module.evaluate(async ({ openShow }) => {
+    const { engine, picture, crossfade, wait } = openShow();
+    const isShown = () => engine.stageElement.querySelector('img') !== null;
+    let endDecoding: () => void = () => undefined;
+    const { decode } = HTMLImageElement.prototype;
+    HTMLImageElement.prototype.decode = () =>
+      new Promise((resolve) => {
+        endDecoding = resolve;
+      });
+    const landed = engine.crossfadeTo(picture('photo'), '1', crossfade);
+    await wait(1000);
+    const early = isShown();
+    endDecoding();
+    await landed;
+    HTMLImageElement.prototype.decode = decode;
+    return [early, isShown()];
+  });
+  expect(shown).toEqual([false, true]);
+});
+
 it('plays a film on that is moved back from its end, unless the session has stopped', async () => {
   const told = await real.module.evaluate(async ({ openShow }) => {
     const { engine, video, wait } = openShow();

@@ -122,6 +122,7 @@ export function createUpcomingPlayers(options: UpcomingPlayersOptions): Upcoming
 async function prepare(player: SlidePlayer, slide: PreparedSlide, context: PlayerContext): Promise<void> {
   await player.prepare(slide, context);
   await soon(player.preload());
+  await player.decoded?.();
 }
 
 /** Lets go of a player and all it drew. */

@@ -26,6 +26,10 @@ export function createImagePlayer({ container, log }: Pick<PlayerContext, 'conta
     });
     return {
       loaded,
+      async decoded() {
+        // A picture that is slow to come is shown late; one that is there must not hold up the frames of its own fade.
+        if (image.complete) await image.decode().catch(() => undefined);
+      },
       remove() {
         removed.abort();
         image.remove();

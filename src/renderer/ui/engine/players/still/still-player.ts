@@ -9,6 +9,8 @@ export interface StillPicture {
   remove(): void;
   /** Settles once the picture is there or has failed; absent for one that always is. */
   readonly loaded?: Promise<void>;
+  /** Absent for one that takes no time to draw. */
+  decoded?(): Promise<void>;
 }
 
 const DEFAULT_DURATION_SEC = 30;
@@ -35,6 +37,9 @@ export function createStillPlayer(
     },
     async preload() {
       await picture?.loaded;
+    },
+    async decoded() {
+      await picture?.decoded?.();
     },
     async start(atSec) {
       if (atSec === undefined) clock.resume();

@@ -4,6 +4,7 @@ import { createOutputBus } from '../../bus/output-bus';
 import { createAudioRouting } from '../../bus/routing/audio-routing';
 import { createVideoSplitTrackPlayer } from '../../players/media/media-player';
 import { createPlayerRegistry } from '../../players/registry';
+import { createImagePlayer } from '../../players/still/image-player';
 import { recordSound } from '../../testing/record-sound';
 import { createSlideEngine } from '../slide-engine';
 import { overlap } from './fake-show';
@@ -16,7 +17,7 @@ const pitchEngine = {
   createPitchNode: () => null,
 };
 
-/** An engine over the whole page that plays the videos of its folder, with the sound of the window. */
+/** An engine over the whole page that plays pictures and the videos of its folder, with the sound of the window. */
 export function openShow() {
   const container = document.createElement('div');
   container.style.cssText = 'position: absolute; inset: 0';
@@ -27,6 +28,7 @@ export function openShow() {
   registry.register('video', (context, slide) =>
     createVideoSplitTrackPlayer(context, slide, { kind: 'video', pitchEngine }),
   );
+  registry.register('image', (context) => createImagePlayer(context));
   const engine = createSlideEngine({
     container,
     audioContext,
@@ -41,6 +43,13 @@ export function openShow() {
     crossfade: overlap(0.5),
     video: (id: string) =>
       preparedSlide({ id, slideType: 'media', mediaType: 'video', mediaUrl: `${location.origin}/red.mp4` }),
+    picture: (id: string) =>
+      preparedSlide({
+        id,
+        slideType: 'media',
+        mediaType: 'image',
+        mediaUrl: 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg"/>',
+      }),
     /** Answers, when it is called off, how long the longest silence was. */
     async listen() {
       const recording = await recordSound(bus.pauseFadeGain);
