@@ -2,6 +2,7 @@ import type { contract } from '../../../shared/ipc';
 import type { Log } from '../../../shared/log';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
 import type { LiveApplyOutcome, LiveDiff } from '../../../shared/playback/session-records';
+import type { CapturedPlaylist } from '../../db/playlists/captured-playlist';
 import type { Push } from '../../utils/push-service';
 import type { ChannelRegistry, HandlersOf } from '../../utils/register';
 import type { ArrangementSlides } from '../prepare/arrangement-slides';
@@ -32,7 +33,7 @@ export interface PlaybackChannelPorts {
   readonly playedArrangement: (arrangementId: string) => void;
   readonly playedFromDownloads: (fileId: string) => void;
   /** Writes a playlist back as it was captured. */
-  readonly restoreSnapshot: (copy: unknown) => void;
+  readonly restoreSnapshot: RestoresPlaylist;
 }
 
 /** What the windows tell of the song on air, and the operator changes of it for this play. */
@@ -64,11 +65,13 @@ export interface SongControls {
 export interface PendingEdits {
   apply(stored: PreparedPlaylist): LiveApplyOutcome | NoEdits;
   pending(load: PreparesPlaylist): LiveDiff | NoEdits;
-  revert(restore: (copy: unknown) => void, load: PreparesPlaylist): 'reverted' | 'no-copy';
+  revert(restore: RestoresPlaylist, load: PreparesPlaylist): 'reverted' | 'no-copy';
 }
 
 /** No service runs, or not that of the playlist. */
 export type NoEdits = 'no-session' | 'no-playlist';
+
+export type RestoresPlaylist = (copy: CapturedPlaylist) => void;
 
 export type PreparesPlaylist = (playlistId: string) => PreparedPlaylist | null;
 

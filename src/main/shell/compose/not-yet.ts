@@ -13,18 +13,15 @@ export const noLandedSong = () => null;
 /** For the feed of service music: it lists no track. */
 export const noServiceMusic = () => [];
 
-type InService = Pick<PlaybackChannelPorts, 'loader' | 'downloads' | 'songPadMissing' | 'restoreSnapshot'>;
+type InService = Pick<PlaybackChannelPorts, 'loader' | 'downloads' | 'songPadMissing'>;
 
-/** For the edits and the downloads of a running service: an Apply and a Revert are refused, and nothing lands. */
+/** For the edits and the downloads of a running service: an Apply is refused, and nothing lands. */
 export function notYetInService(loader: PlaybackChannelPorts['loader']): InService {
   const nothing = () => undefined;
   return {
     loader: { ...loader, prepareLivePlaylist: () => null },
     downloads: { onDownloadComplete: nothing, onFileDownloaded: nothing },
     songPadMissing: nothing,
-    restoreSnapshot() {
-      throw new Error('No copy of the playlist is kept');
-    },
   };
 }
 

@@ -31,7 +31,7 @@ export function composePlayback(
   { db, withoutWaiting }: Pick<Connection, 'db' | 'withoutWaiting'>,
 ): ComposedPlayback {
   const { controller, channels, log } = launch;
-  const { files, arrangements } = repositories;
+  const { playlists, files, arrangements } = repositories;
   const settings = createSettingsRepository(launch.settingsFile);
   const slides = composePreparedSlides(launch, repositories, settings);
   const output = composeOutputWindow(launch, () => session.getPublicState());
@@ -68,6 +68,7 @@ export function composePlayback(
     liveEdit: features.liveEdit,
     bedTracks: features.bedTracks,
     padAtEnd: features.padAtEnd,
+    restoreSnapshot: playlists.restorePlaylist,
     asQueued: slides.asQueued,
     arrangements: slides.arrangements,
     ipc: channels.ipc,
