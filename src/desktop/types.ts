@@ -358,6 +358,8 @@ export interface DesktopMedia {
   handle(scheme: string, answer: (request: MediaRequest) => Promise<MediaResponse>): void;
   /** Answers with a file, or with the part of it that the request asks for; 404 when there is no such file. */
   file(path: string, request: MediaRequest): Promise<MediaResponse>;
+  /** Whether a page has played the file lately: it is still open then, and can be played on though it may be gone. */
+  isOpen(path: string): boolean;
 }
 
 export interface NetworkRequest {

@@ -1,7 +1,9 @@
-import { constants, type Stats } from 'node:fs';
-import { type FileHandle, open } from 'node:fs/promises';
+import type { Stats } from 'node:fs';
+import type { FileHandle } from 'node:fs/promises';
+import { Readable } from 'node:stream';
 import type { MediaResponse } from '../types';
 import { type ByteRange, readByteRange } from './byte-range';
+import { type OpenedFile, openOnce } from './open-files';
 
 /** Large enough that a fast disk is the limit, small enough that a slow one gives the first part soon. */
 const READ_BYTES = 512 * 1024;
@@ -11,25 +13,50 @@ export async function respondWithFile(
   path: string,
   type: string,
   headers: Readonly<Record<string, string>>,
+  open: (path: string) => Promise<OpenedFile | null> = openOnce,
 ): Promise<MediaResponse> {
-  const file = await openFile(path);
+  const file = await open(path);
   if (!file) return { status: 404, headers: {}, body: null };
-  const stats = await file.stat();
+  try {
+    const answer = await readAnswer(file, type, headers);
+    if (!(answer.body instanceof Readable)) await file.release();
+    return answer;
+  } catch (failure) {
+    await file.release({ failed: true });
+    throw failure;
+  }
+}
+
+async function readAnswer(
+  file: OpenedFile,
+  type: string,
+  headers: Readonly<Record<string, string>>,
+): Promise<MediaResponse> {
+  const stats = await file.handle.stat();
   const response = stats.isFile() ? responseTo(headers, stats, type) : { status: 404, headers: {}, part: null };
   const { part, ...head } = response;
   const length = part ? part.end - part.start + 1 : 0;
   if (part && length > READ_BYTES) {
-    return { ...head, body: file.createReadStream({ ...part, highWaterMark: READ_BYTES }) };
+    // A file's own stream closes it when the page has enough.
+    const body = Readable.from(readParts(file.handle, part), { objectMode: false, highWaterMark: READ_BYTES });
+    body.once('close', () => void file.release({ failed: body.errored !== null }));
+    return { ...head, body };
   }
-  try {
-    // One read answers most requests sooner than a stream is set up.
-    const bytes = part && Buffer.allocUnsafe(length);
-    const { bytesRead } = bytes ? await file.read(bytes, 0, length, part.start) : { bytesRead: 0 };
-    if (bytesRead < length) throw new Error(`${path} became shorter while it was read`);
-    return { ...head, body: bytes };
-  } finally {
-    await file.close();
+  // One read answers most requests sooner than a stream is set up.
+  return { ...head, body: part && (await readPart(file.handle, part.start, length)) };
+}
+
+async function* readParts(handle: FileHandle, { start, end }: ByteRange) {
+  for (let at = start; at <= end; at += READ_BYTES) {
+    yield await readPart(handle, at, Math.min(READ_BYTES, end + 1 - at));
   }
+}
+
+async function readPart(handle: FileHandle, start: number, length: number): Promise<Buffer> {
+  const bytes = Buffer.allocUnsafe(length);
+  const { bytesRead } = await handle.read(bytes, 0, length, start);
+  if (bytesRead < length) throw new Error('The file became shorter while it was read');
+  return bytes;
 }
 
 function responseTo(
@@ -51,15 +78,4 @@ function responseTo(
   const length = { ...common, 'content-length': String(part.end - part.start + 1) };
   if (!range) return { status: 200, headers: length, part: size > 0 ? part : null };
   return { status: 206, headers: { ...length, 'content-range': `bytes ${part.start}-${part.end}/${size}` }, part };
-}
-
-async function openFile(path: string): Promise<FileHandle | null> {
-  try {
-    // Opening a named pipe would wait for somebody to write to it, on one of the few threads that read all files.
-    return await open(path, constants.O_RDONLY | constants.O_NONBLOCK);
-  } catch (error) {
-    const isMissing = error instanceof Error && 'code' in error && /^(ENOENT|ENOTDIR)$/.test(String(error.code));
-    if (isMissing) return null;
-    throw error;
-  }
 }

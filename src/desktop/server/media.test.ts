@@ -50,6 +50,24 @@ test('a part is given only of the file that the first part came from', async () 
   expect([changed.status, await lengthOf(changed)]).toEqual([200, size]);
 });
 
+test('a film that is deleted or replaced while it plays is played to its end, and its successor from its beginning', async () => {
+  const path = join(folder, 'on air.mp4');
+  const play = async (range: string) => {
+    const answer = await media.respond(pathOf(pathToFileURL(path).href), { range, 'sec-fetch-dest': 'video' });
+    const { body } = answer;
+    return body && 'on' in body ? String((await buffer(body)).subarray(0, 4)) : answer.status;
+  };
+  writeFileSync(path, Buffer.alloc(size, 'film'));
+  expect([media.isOpen(path), await play('bytes=0-'), media.isOpen(path)]).toEqual([false, 'film', true]);
+  rmSync(path);
+  expect([await play('bytes=2000000-'), await play('bytes=0-')]).toEqual(['film', 'film']);
+  writeFileSync(path, Buffer.alloc(size, 'next'));
+  expect([await play('bytes=2000000-'), await play('bytes=0-')]).toEqual(['film', 'next']);
+  expect((await media.file(join(folder, 'gone.mp4'), { url: '', headers: { 'sec-fetch-dest': 'video' } })).status).toBe(
+    404,
+  );
+});
+
 test('a handler gets the address as the page wrote it', async () => {
   const asked: string[] = [];
   media.handle('own', async ({ url }) => {

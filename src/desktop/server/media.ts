@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url';
 import type { DesktopMedia, MediaRequest, MediaResponse } from '../types';
 import { respondWithFile } from './file-response';
 import { playableTypeOf } from './media-types';
+import { createOpenFiles } from './open-files';
 
 /** What pages load by `file:` addresses and by the application's own schemes. */
 export interface Media extends DesktopMedia {
@@ -20,13 +21,27 @@ const PLAYER_BYTES = 1024 * 1024;
 export function createMedia(): Media {
   const handlers = new Map<string, (request: MediaRequest) => Promise<MediaResponse>>();
   const schemes: string[] = [];
+  const openFiles = createOpenFiles();
   handlers.set('file', respondWithPlayableFile);
+
+  /** Never a document, a script or data: a page shows and plays what the operator's disk holds, and reads nothing. */
+  async function respondWithPlayableFile({ url, headers }: MediaRequest): Promise<MediaResponse> {
+    const type = playableTypeOf(new URL(url).pathname);
+    return type ? respond(fileURLToPath(url), type, headers) : { status: 403, headers: {}, body: null };
+  }
+
+  function respond(path: string, type: string, headers: MediaRequest['headers']): Promise<MediaResponse> {
+    if (!isPlayer(headers)) return respondWithFile(path, type, headers);
+    const goesOn = !/^bytes=0-/.test(headers.range ?? 'bytes=0-');
+    return respondWithFile(path, type, headers, (file) => openFiles.open(file, { goesOn }));
+  }
 
   return {
     schemes,
     registerScheme: (scheme) => void schemes.push(scheme),
     handle: (scheme, answer) => void handlers.set(scheme, answer),
-    file: (path, { headers }) => respondWithFile(path, playableTypeOf(path) ?? 'application/octet-stream', headers),
+    file: (path, { headers }) => respond(path, playableTypeOf(path) ?? 'application/octet-stream', headers),
+    isOpen: openFiles.has,
     async respond(path, headers) {
       const [, , scheme = '', rest = ''] = path.split('/');
       const handler = handlers.get(scheme);
@@ -36,15 +51,12 @@ export function createMedia(): Media {
   };
 }
 
-/** Never a document, a script or data: a page shows and plays what the operator's disk holds, and reads nothing. */
-async function respondWithPlayableFile({ url, headers }: MediaRequest): Promise<MediaResponse> {
-  const type = playableTypeOf(new URL(url).pathname);
-  return type ? respondWithFile(fileURLToPath(url), type, headers) : { status: 403, headers: {}, body: null };
-}
-
 function forPlayer(headers: MediaRequest['headers']): MediaRequest['headers'] {
   const start = /^bytes=(\d+)-$/.exec(headers.range ?? '')?.[1];
-  const isPlayer = headers['sec-fetch-dest'] === 'audio' || headers['sec-fetch-dest'] === 'video';
-  if (!isPlayer || start === undefined) return headers;
+  if (!isPlayer(headers) || start === undefined) return headers;
   return { ...headers, range: `bytes=${start}-${Number(start) + PLAYER_BYTES - 1}` };
+}
+
+function isPlayer(headers: MediaRequest['headers']): boolean {
+  return headers['sec-fetch-dest'] === 'audio' || headers['sec-fetch-dest'] === 'video';
 }

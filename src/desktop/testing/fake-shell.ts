@@ -341,6 +341,7 @@ function createFakeMedia(): FakeShell['media'] {
     registerScheme: () => undefined,
     handle: (scheme, answer) => void handlers.set(scheme, answer),
     file: async (path) => ({ status: 200, headers: {}, body: Buffer.from(path) }),
+    isOpen: () => false,
     async request(request) {
       const answer = handlers.get(request.url.slice(0, request.url.indexOf(':')));
       if (!answer) throw new Error(`No handler for ${request.url}`);

@@ -16,5 +16,6 @@ export function composeMediaRoute(
   { keptCopy, songMember }: HeldMedia,
 ): void {
   const getById = createMediaRowReader({ fileRow: (fileId) => getByIds([fileId])[0] ?? null, keptCopy });
-  shell.media.handle(product.mediaScheme, createMediaRoute({ getById, songMember, fetchFile: shell.media.file, log }));
+  const { file: fetchFile, isOpen } = shell.media;
+  shell.media.handle(product.mediaScheme, createMediaRoute({ getById, songMember, fetchFile, isOpen, log }));
 }

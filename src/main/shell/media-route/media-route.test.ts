@@ -33,6 +33,7 @@ async function ask(address: string, range?: string, ports: Partial<MediaRoutePor
     getById: (fileId) => rows.get(fileId) ?? null,
     songMember: (pack, member) => (member === 'drums' ? { path: join(pack, 'film') } : null),
     fetchFile: createMedia().file,
+    isOpen: () => false,
     log,
     ...ports,
   });
@@ -94,6 +95,25 @@ test.each([
     body: null,
     lines: [{ level: 'warn', name, payload: { fileId } }],
   });
+});
+
+test('a film that is deleted on air plays to its end', async () => {
+  let row = rows.get('film') ?? null;
+  let open = true;
+  const media = createMedia();
+  const route = createMediaRoute({
+    getById: () => row,
+    songMember: () => null,
+    fetchFile: media.file,
+    isOpen: () => open,
+    log: createRecordingLog(),
+  });
+  const ask = async () => (await route({ url: 'qxmedia://play/film', headers: { range: 'bytes=1-2' } })).status;
+  const before = await ask();
+  row = null;
+  const onAir = await ask();
+  open = false;
+  expect([before, onAir, await ask()]).toEqual([206, 206, 404]);
 });
 
 test('a song member is found by its id and served as sound', async () => {

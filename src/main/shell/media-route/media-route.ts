@@ -17,11 +17,29 @@ export interface MediaRoutePorts {
   songMember(packageFolder: string, member: string): { readonly path: string } | null;
   /** Streams a file, or the range of it that the request asks for; 404 when there is none, 416 for a range beyond its end. */
   fetchFile(path: string, request: MediaRequest): Promise<MediaResponse>;
+  /** Whether a window has the file in play, so that its bytes are there even after it was deleted. */
+  isOpen(path: string): boolean;
   readonly log: Log;
 }
 
 /** Streams finished downloads to the windows, and the byte ranges with which a media element seeks. */
-export function createMediaRoute({ getById, songMember, fetchFile, log }: MediaRoutePorts) {
+export function createMediaRoute({ getById, songMember, fetchFile, isOpen, log }: MediaRoutePorts) {
+  /** Of each file served, what was known of it then. */
+  const served = new Map<string, MediaRow & { readonly localPath: string }>();
+
+  /** A download in flight has a row too, and half a file must never reach the projector. */
+  function playableRow(fileId: string) {
+    const row = fileId === '' ? null : getById(fileId);
+    if (row && row.localPath !== null && row.status === 'completed') {
+      const playable = { ...row, localPath: row.localPath };
+      served.set(fileId, playable);
+      return playable;
+    }
+    // Deleted on air, it plays to its end.
+    const before = row ? undefined : served.get(fileId);
+    return before && isOpen(before.localPath) ? before : null;
+  }
+
   const notFound = (reason: FieldEventName, fileId: string): MediaResponse => {
     log.warn(reason, { fileId });
     return { status: 404, headers: {}, body: null };
@@ -29,9 +47,8 @@ export function createMediaRoute({ getById, songMember, fetchFile, log }: MediaR
 
   async function serve(request: MediaRequest): Promise<MediaResponse> {
     const { fileId, member } = targetOf(request.url);
-    const row = fileId === '' ? null : getById(fileId);
-    // A download in flight has a row too, and half a file must never reach the projector.
-    if (!row || row.localPath === null || row.status !== 'completed') return notFound('media.stream.not-found', fileId);
+    const row = playableRow(fileId);
+    if (!row) return notFound('media.stream.not-found', fileId);
 
     if (member === null) {
       const answer = await fetchPart(row.localPath, request, mediaTypeOf(row.extension));
