@@ -156,6 +156,10 @@ describe('media', () => {
   });
 });
 
+test('a page may share memory with its threads', async () => {
+  expect(await page.evaluate(() => [crossOriginIsolated, new SharedArrayBuffer(8).byteLength])).toEqual([true, 8]);
+});
+
 const host = 'shell-test.localhost';
 const portOf = ({ profile }: LaunchedApplication) => /127\.0\.0\.1:(\d+)/.exec(commandLinesWith(profile).join())?.[1];
 

@@ -42,7 +42,10 @@ export async function openRealPage<Module>(entry: URL, soundServer?: SoundServer
   });
   await writeFile(join(folder, 'index.html'), '<!doctype html><title>Real page</title><body style="margin: 0">');
 
-  const server = await preview({ ...common, build: { outDir: folder }, preview: { host: '127.0.0.1', port: 0 } });
+  // Isolated as the application's own pages are, so that threads can share memory.
+  const headers = { 'document-isolation-policy': 'isolate-and-credentialless' };
+  const served = { host: '127.0.0.1', port: 0, headers };
+  const server = await preview({ ...common, build: { outDir: folder }, preview: served });
   const browser = await chromium.launch({
     executablePath: process.env.DESKTOP_BROWSER ?? onSearchPath('chromium'),
     ...(soundServer && { env: soundServer.env, ignoreDefaultArgs: ['--mute-audio'] }),
