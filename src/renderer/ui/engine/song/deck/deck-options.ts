@@ -1,0 +1,17 @@
+import type { DeckCommand, DeckOptions } from './deck-messages';
+import { kernelTable } from './varispeed-kernel';
+
+/** The options of a deck, with the kernel that reads its stems at the recorded speed. */
+export function deckOptions(stems: Omit<DeckOptions, 'kernel'>): DeckOptions {
+  return { ...stems, kernel: kernelFor(stems, 1) };
+}
+
+/** The command for another tempo, as a multiple of the recorded speed. */
+export function rateCommand(options: DeckOptions, rate: number): DeckCommand {
+  return { type: 'rate', rate, kernel: kernelFor(options, rate) };
+}
+
+function kernelFor({ sourceRate, outputRate }: Omit<DeckOptions, 'kernel'>, rate: number): Float32Array | null {
+  const ratio = (sourceRate / outputRate) * rate;
+  return ratio === 1 ? null : kernelTable(ratio);
+}
