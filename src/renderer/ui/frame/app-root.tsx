@@ -13,10 +13,18 @@ import { ShellApiProvider } from '../shell/shell-api';
 import { ShellStoreProvider, useShellStore } from '../shell/shell-store';
 import { SpellLocaleProvider } from '../shell/spelling/spelling';
 import type { ShellStore } from '../shell/store/shell-store';
+import { AddToPlaylistDialog } from './add-to-playlist/add-to-playlist-dialog';
+import { DownloadErrorModal } from './downloads/download-error-modal';
+import { ReauthBanner } from './session/reauth-banner';
+import { ReauthModal } from './session/reauth-modal';
 import { useTenantTheme } from './startup/tenant-theme';
 import { useBodyAttributes } from './startup/use-body-attributes';
 import { useShellApiBridge } from './startup/use-shell-api-bridge';
 import { TitleBar } from './title-bar/title-bar';
+import { DialogWindowControls } from './title-bar/window-controls';
+import { UpdateBanner } from './update/update-banner';
+import { UpdateRequiredModal } from './update/update-required-modal';
+import { WhatsNewToast } from './update/whats-new-toast';
 import { ContentViews, type Screens } from './views/content-views';
 
 export interface AppRootProps {
@@ -72,8 +80,22 @@ function ShellBody({ screens, sections }: Pick<AppRootProps, 'screens'> & Parame
       <div id="titleBarContainer">
         <TitleBar sections={sections} variant={isSigningIn ? 'login' : 'default'} />
       </div>
+      <div id="updateBannerContainer">
+        <UpdateBanner />
+      </div>
+      <div id="authBannerContainer">
+        <ReauthBanner />
+      </div>
       <ContentViews screens={screens} />
+      <div id="updateRequiredModalContainer">
+        <UpdateRequiredModal />
+      </div>
+      <ReauthModal />
+      <DownloadErrorModal />
+      <AddToPlaylistDialog />
+      <DialogWindowControls />
       <ToastHost />
+      <WhatsNewToast />
     </SpellLocaleProvider>
   );
 }

@@ -2,9 +2,11 @@ import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../kit/look/look';
+import { addToPlaylistPort } from '../shell/ports/add-to-playlist-port';
 import { createShellStore, type ShellStart } from '../shell/store/shell-store';
 import { createTestBridge, type TestBridgeOptions } from '../testing/test-bridge';
 import { AppRoot } from './app-root';
+import { addRequest, playlistRow } from './testing/add-request';
 import type { Screens } from './views/content-views';
 
 const Broken = () => {
@@ -72,6 +74,32 @@ it('reaches the account by keyboard, and the settings through it', async () => {
   await expect.element(view.getByRole('menuitem', { name: 'Sign out' })).toHaveFocus();
   await userEvent.keyboard('{ArrowDown}{Enter}');
   await expect.element(view.getByText('The settings')).toBeVisible();
+});
+
+it('keeps the window’s own buttons in reach over a wall, and opens nothing above it', async () => {
+  const { bridge, shell, ...view } = await open();
+  bridge.push('auth:session-expired');
+  const wall = view.getByRole('dialog', { name: 'Session Expired' });
+  await wall.getByRole('button', { name: 'Close window' }).click();
+  expect(bridge.calls('window:close')).toHaveLength(1);
+  bridge.push('menu:action', { action: 'new-playlist' });
+  await userEvent.keyboard('{Escape}{Escape}{Escape}');
+  expect(shell.getState().view).toBe('store');
+  bridge.push('auth:tokens-updated');
+  await expect.element(wall).not.toBeInTheDocument();
+  bridge.push('menu:action', { action: 'new-playlist' });
+  expect(shell.getState().view).toBe('playlists');
+});
+
+it('asks for a playlist from any screen, under the screen’s own request', async () => {
+  const view = await open({
+    answers: { 'pl:get-all': () => [playlistRow({ id: 'a', title: 'Sunday', slide_count: 1 })] },
+  });
+  expect(await addToPlaylistPort.request(addRequest())).toBe(true);
+  await expect.element(view.getByRole('button', { name: 'Sunday 1 slide' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(view.getByRole('dialog')).not.toBeInTheDocument();
+  expect(view.bridge.calls('dm:get-all-downloads').length).toBeGreaterThan(1);
 });
 
 it('offers to reload where something cannot be drawn, and says when the brand cannot be read', async () => {

@@ -2,6 +2,7 @@ import { createRoot } from 'react-dom/client';
 import '../kit/look/look';
 import '../slide-faces.css';
 import { frameView } from '../testing/view-frame';
+import { pictures } from './all';
 import type { Picture, Pictures } from './picture';
 
 declare global {
@@ -19,11 +20,10 @@ const SIZES = [
   [1000, 640],
 ] as const;
 
-const files = import.meta.glob<Pictures>('../**/*.pictures.tsx', { import: 'default', eager: true });
 const all = new Map<string, Pictures[string]>(
-  Object.entries(files).flatMap(([path, pictures]) => {
+  Object.entries(pictures).flatMap(([path, states]) => {
     const screen = /([^/]+)\.pictures\.tsx$/.exec(path)?.[1];
-    return Object.entries(pictures).map(([name, make]) => [`${screen}-${name}`, make] as const);
+    return Object.entries(states).map(([name, make]) => [`${screen}-${name}`, make] as const);
   }),
 );
 
@@ -32,9 +32,10 @@ async function draw(name: string) {
   const page = document.getElementById('root');
   if (!make || !page) throw new Error(`There is no picture ${name}`);
   const { view, act, sizes = SIZES, ...options } = make();
-  createRoot(page).render(frameView(view, options).framed);
+  const { framed, ...frame } = frameView(view, options);
+  createRoot(page).render(framed);
   await settled();
-  await act?.(page);
+  await act?.(page, frame);
   await settled();
   return sizes;
 }

@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
-import type { ViewFrameOptions } from '../testing/view-frame';
+import type { FramedView, ViewFrameOptions } from '../testing/view-frame';
 
 /** One state of a screen, as `npm run pictures` draws it. */
 export interface Picture extends ViewFrameOptions {
   readonly view: ReactNode;
-  /** What a person does before it is taken. */
-  readonly act?: (page: HTMLElement) => void | Promise<void>;
+  /** What a person does, or the main process tells, before it is taken. */
+  readonly act?: (page: HTMLElement, frame: Pick<FramedView, 'bridge' | 'store'>) => void | Promise<void>;
   /** Other than the window's usual and its smallest size. */
   readonly sizes?: readonly (readonly [width: number, height: number])[];
 }

@@ -13,6 +13,8 @@ export interface ViewFrameOptions extends TestBridgeOptions {
   readonly locale?: SpellLocale;
 }
 
+export type FramedView = ReturnType<typeof frameView>;
+
 /** What the frame hands to every view, over a bridge that answers what it is told to. */
 export function frameView(view: ReactNode, { shell, locale = 'uk', ...answers }: ViewFrameOptions = {}) {
   const bridge = createTestBridge(answers);

@@ -6,6 +6,7 @@ import { useShellApi } from '../../shell/shell-api';
 import { useShellStoreApi } from '../../shell/shell-store';
 import type { ShellStore, ViewName } from '../../shell/store/shell-store';
 import { readThenFollow } from '../../shell/tools/read-then-follow';
+import { topmostDialog } from '../../shell/top/open-dialogs';
 import { createAudioWarmup } from './audio-warmup';
 import { installFileDropGuard } from './file-drop-guard';
 
@@ -29,6 +30,8 @@ export function followMain({ on, update, playback }: CorvaneAPI, store: ShellSto
   const shell = store.getState();
 
   function act(action: MenuAction): void {
+    // The menu's keys reach the page under a dialog, too: nothing opens over it, or leaves the screen that it belongs to.
+    if (topmostDialog()) return;
     if (action.action === 'navigate' && action.section) shell.navigateTo(action.section as ViewName);
     if (action.action === 'new-playlist') shell.navigateTo('playlists', { newPlaylist: true });
     if (action.action === 'sign-out') shell.requestSignOut();

@@ -1,9 +1,9 @@
-import type { ReactNode } from 'react';
 import type { Section, SectionName } from '../../../../shared/tenant/sections';
-import { Button } from '../../kit/controls/button';
 import { Icon } from '../../kit/controls/icon';
+import { IconButton } from '../../kit/controls/icon-button';
 import { useShellActions, useShellStore } from '../../shell/shell-store';
 import { Spell, useSpell } from '../../shell/spelling/spelling';
+import { DownloadsQueue } from './downloads/downloads-queue';
 import { NetworkIndicator } from './network-indicator';
 import { ProfileMenu } from './profile-menu';
 import { WindowControls } from './window-controls';
@@ -19,26 +19,15 @@ const ICONS: Readonly<Record<SectionName, string>> = {
 export function TitleBar({
   sections,
   variant = 'default',
-  downloads,
 }: {
   readonly sections: readonly Section[];
   /** Signing in leaves its middle empty. */
   readonly variant?: 'default' | 'login';
-  readonly downloads?: ReactNode;
 }) {
   const { navBack } = useShellActions();
-  const spell = useSpell();
   return (
     <header className="qx-title-bar" id="customTitleBar">
-      <Button
-        variant="icon"
-        className="nav-back-btn qx-window-back"
-        title={spell('Back')}
-        aria-label={spell('Back')}
-        onClick={navBack}
-      >
-        <Icon name="chevron-left" />
-      </Button>
+      <IconButton icon="chevron-left" label="Back" className="nav-back-btn qx-window-back" onClick={navBack} />
       <span className="title-bar-left-spacer" />
       <div id="titleBarContent">
         {variant === 'default' && (
@@ -46,7 +35,7 @@ export function TitleBar({
             <Nav sections={sections} />
             <div className="qx-title-bar-end">
               <NetworkIndicator />
-              {downloads}
+              <DownloadsQueue />
               <ProfileMenu />
             </div>
           </>

@@ -1,11 +1,21 @@
 import { useCallback, useEffect, useState } from 'react';
 import { Icon } from '../../kit/controls/icon';
+import { TopLayer } from '../../kit/top-layer';
 import { useShellApi } from '../../shell/shell-api';
 import { useSpell } from '../../shell/spelling/spelling';
+import { useTopmostDialog } from '../../shell/top/open-dialogs';
 
-/**
- * The window's own buttons. A surface over the whole window draws a second set of them, since the title bar's lies under it.
- */
+/** A second set, over whatever dialog is open: nothing in the title bar can be pressed meanwhile. */
+export function DialogWindowControls() {
+  if (!useTopmostDialog()) return null;
+  return (
+    <TopLayer className="qx-window-controls">
+      <WindowControls inTitleBar={false} />
+    </TopLayer>
+  );
+}
+
+/** The window's own buttons. */
 export function WindowControls({ inTitleBar = true }: { readonly inTitleBar?: boolean }) {
   const { window: frame } = useShellApi();
   const spell = useSpell();

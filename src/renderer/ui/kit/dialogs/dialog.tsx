@@ -19,8 +19,8 @@ import { Icon } from '../controls/icon';
 
 export interface DialogProps {
   readonly open: boolean;
-  /** Asked to close: the caller answers by `open`, or keeps the dialog. */
-  readonly onClose: () => void;
+  /** Asked to close: the caller answers by `open`, or keeps the dialog. A wall is never asked. */
+  readonly onClose?: () => void;
   /** Escape and a press beside the dialog ask to close it. */
   readonly dismissible?: boolean;
   readonly showClose?: boolean;
@@ -69,7 +69,7 @@ export function Dialog({
   }, [shown]);
 
   const ask = useLatest(onClose);
-  useEffect(() => (shown ? takeEscape(() => dismissible && ask.current()) : undefined), [shown, dismissible, ask]);
+  useEffect(() => (shown ? takeEscape(() => dismissible && ask.current?.()) : undefined), [shown, dismissible, ask]);
 
   useEffect(() => {
     if (!leaves) return;
@@ -77,7 +77,7 @@ export function Dialog({
     return () => clearTimeout(timer);
   }, [leaves]);
 
-  const beside = usePressBeside(() => dismissible && onClose());
+  const beside = usePressBeside(() => dismissible && onClose?.());
   const spell = useSpell();
   if (!present) return null;
   return (

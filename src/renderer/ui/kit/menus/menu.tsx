@@ -18,7 +18,7 @@ import { Icon } from '../controls/icon';
 type Close = (refocus: boolean) => void;
 const CloseMenu = createContext<Close | null>(null);
 
-/** A button that opens a list under itself. */
+/** A button that opens a list, or a panel, under itself. */
 export function Menu({
   trigger,
   triggerClassName,
@@ -28,6 +28,7 @@ export function Menu({
   className = '',
   listClassName,
   align = 'start',
+  isPanel = false,
   children,
 }: {
   readonly trigger: ReactNode;
@@ -39,6 +40,8 @@ export function Menu({
   readonly listClassName?: string;
   /** The edge of the trigger that the list stands on. */
   readonly align?: 'start' | 'end';
+  /** It holds other things than items: nothing in it takes the focus as it opens, and none closes it. */
+  readonly isPanel?: boolean;
   readonly children?: ReactNode;
 }) {
   const [isOpen, setIsOpen] = useState(false);
@@ -56,7 +59,7 @@ export function Menu({
         type="button"
         id={triggerId}
         className={triggerClassName}
-        aria-haspopup="menu"
+        aria-haspopup={isPanel ? 'dialog' : 'menu'}
         aria-expanded={isOpen}
         aria-controls={isOpen ? listId : undefined}
         aria-label={triggerLabel}
@@ -71,6 +74,7 @@ export function Menu({
           label={triggerLabel}
           area={root}
           close={close}
+          isPanel={isPanel}
           className={[align === 'end' && 'qx-menu-list-end', listClassName].filter(Boolean).join(' ')}
         >
           {children}
@@ -154,6 +158,7 @@ function MenuList({
   label,
   area,
   close,
+  isPanel = false,
   className = '',
   children,
 }: {
@@ -162,6 +167,7 @@ function MenuList({
   /** A press outside it closes the menu. */
   readonly area: RefObject<HTMLElement | null>;
   readonly close: Close;
+  readonly isPanel?: boolean;
   readonly className?: string;
   readonly children?: ReactNode;
 }) {
@@ -179,15 +185,16 @@ function MenuList({
     };
   }, [area, latestClose]);
 
+  const look = `qx-menu-list ${className}`.trimEnd();
+  if (isPanel) {
+    return (
+      <div id={id} role="dialog" aria-label={label} className={look}>
+        {children}
+      </div>
+    );
+  }
   return (
-    <ul
-      ref={list}
-      id={id}
-      role="menu"
-      aria-label={label}
-      className={`qx-menu-list ${className}`.trimEnd()}
-      onKeyDown={moveFocus}
-    >
+    <ul ref={list} id={id} role="menu" aria-label={label} className={look} onKeyDown={moveFocus}>
       <CloseMenu value={close}>{children}</CloseMenu>
     </ul>
   );

@@ -1,11 +1,9 @@
-import { useEffect, useRef } from 'react';
-import { createPortal } from 'react-dom';
 import { useStore } from 'zustand';
 import { useSpell } from '../../shell/spelling/spelling';
 import { dismissToast, pauseToast, resumeToast, type ToastKind, toasts } from '../../shell/toasts/toasts';
-import { useTopmostDialog } from '../../shell/top/open-dialogs';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
+import { TopLayer } from '../top-layer';
 
 const ICONS: Readonly<Record<ToastKind, string>> = {
   success: 'circle-check',
@@ -14,23 +12,13 @@ const ICONS: Readonly<Record<ToastKind, string>> = {
   info: 'circle-info',
 };
 
-/** Draws the window's toasts over everything, and inside the topmost dialog, where they can still be pressed. */
+/** Draws the window's toasts, which can be pressed over an open dialog, too. */
 export function ToastHost() {
   const shown = useStore(toasts);
-  const dialog = useTopmostDialog();
-  const host = useRef<HTMLDivElement>(null);
   const spell = useSpell();
-
-  // What is shown last lies on top: over a dialog that opened meanwhile, too.
-  useEffect(() => {
-    const element = host.current;
-    if (element?.matches(':popover-open')) element.hidePopover();
-    element?.showPopover();
-  });
-
   if (shown.length === 0) return null;
-  return createPortal(
-    <div ref={host} id="toastContainer" className="qx-toast-container" popover="manual">
+  return (
+    <TopLayer id="toastContainer" className="qx-toast-container">
       {shown.map(({ id, kind, message, raw }) => (
         <div
           key={id}
@@ -54,7 +42,6 @@ export function ToastHost() {
           </Button>
         </div>
       ))}
-    </div>,
-    dialog ?? document.body,
+    </TopLayer>
   );
 }

@@ -5,6 +5,7 @@ import { type Log, silentLog } from '../../../../shared/log';
 import { numberOrNull, textOrNull } from '../../../../shared/values/json';
 import { showToast } from '../toasts/toasts';
 import { collectRuns } from '../tools/collect-runs';
+import { latest } from '../tools/latest';
 import type { DownloadQueueApi } from './download-queue-api';
 import { clampPercent } from './queue/percent';
 import { alertOf } from './queue/problem-alert';
@@ -46,6 +47,7 @@ export function createDownloadQueueStore({
   readonly api: DownloadQueueApi;
   readonly log?: Log;
 }): DownloadQueueStore {
+  const ask = latest();
   let seq = 0;
   /** The files that pushes have told of since the queue was asked for. */
   let told = new Set<string>();
@@ -91,22 +93,24 @@ export function createDownloadQueueStore({
     }
 
     const hydrate = collectRuns(async () => {
-      const { refreshRun } = get();
+      void readStatus();
       told = new Set();
-      const [files, status] = await Promise.all([
-        downloadManager.getAllDownloads().catch(() => null),
-        downloadManager.getStatus?.().catch(() => null),
-      ]);
-      if (status) {
-        // A push that came meanwhile is newer.
-        const isTold = get().refreshRun !== refreshRun;
-        set({ paused: status.isPaused, ...(!isTold && { refreshRun: status.refreshRun }) });
-      }
+      const files = await downloadManager.getAllDownloads().catch(() => null);
       if (!files) return;
       const read = readEntries(files, { earlier: get().entries, told, seq });
       seq = read.seq;
       write(read.entries);
     });
+
+    /** What its failure leaves open stands as pushes have told it. */
+    async function readStatus(): Promise<void> {
+      const isOpen = ask();
+      const { refreshRun } = get();
+      const status = await downloadManager.getStatus?.().catch(() => null);
+      if (!status || !isOpen()) return;
+      const isTold = get().refreshRun !== refreshRun;
+      set({ paused: status.isPaused, ...(!isTold && { refreshRun: status.refreshRun }) });
+    }
 
     function pause(paused: boolean): void {
       set({ paused });

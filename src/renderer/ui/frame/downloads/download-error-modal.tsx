@@ -1,0 +1,67 @@
+import { useEffect } from 'react';
+import { Button } from '../../kit/controls/button';
+import { Icon } from '../../kit/controls/icon';
+import { Dialog, DialogTitle } from '../../kit/dialogs/dialog';
+import { useDownloadQueue } from '../../shell/downloads/download-queue';
+import { useRendererLog } from '../../shell/renderer-log';
+import { useShellApi } from '../../shell/shell-api';
+import { Spell } from '../../shell/spelling/spelling';
+import { extractProblemDetailCode } from './problem-code';
+
+/** Why the service refused a download, and what can be done about it, in its own words. */
+export function DownloadErrorModal() {
+  const alert = useDownloadQueue((state) => state.errorAlert);
+  const dismiss = useDownloadQueue((state) => state.dismissDownloadError);
+  const { auth } = useShellApi();
+  const log = useRendererLog();
+  const reason = extractProblemDetailCode(alert?.type);
+
+  useEffect(() => {
+    if (alert) {
+      const { type, action } = alert;
+      log.event('downloads.error-modal.shown', { reason: extractProblemDetailCode(type), hasAction: action !== null });
+    }
+  }, [alert, log]);
+
+  if (!alert) return null;
+  const { title, detail, action } = alert;
+  return (
+    <Dialog open dismissible={false} labelledBy="downloadErrorTitle">
+      <div className="qx-dialog-body">
+        <DialogTitle id="downloadErrorTitle">{title ?? <Spell>Download Failed</Spell>}</DialogTitle>
+        {detail && <p id="downloadErrorDetail">{detail}</p>}
+        {action?.description && action.description !== detail && (
+          <p id="downloadErrorActionDesc" className="qx-dialog-note">
+            {action.description}
+          </p>
+        )}
+      </div>
+      <div className="qx-dialog-actions">
+        <Button
+          variant={action ? 'ghost' : 'primary'}
+          id="downloadErrorDismissBtn"
+          onClick={() => {
+            log.event('downloads.error-modal.dismissed', { reason });
+            dismiss();
+          }}
+        >
+          <Spell>Dismiss</Spell>
+        </Button>
+        {action && (
+          <Button
+            variant="primary"
+            id="downloadErrorActionBtn"
+            aria-label={action.title ?? action.url}
+            onClick={() => {
+              log.event('downloads.error-modal.action-pressed', { reason });
+              void auth.openBrowser(action.url);
+            }}
+          >
+            <Icon name="arrow-up-right-from-square" />
+            {action.title && <span id="downloadErrorActionTitle">{action.title}</span>}
+          </Button>
+        )}
+      </div>
+    </Dialog>
+  );
+}

@@ -1,0 +1,16 @@
+import type { HTMLAttributes } from 'react';
+import { createPortal } from 'react-dom';
+import { useTopmostDialog } from '../shell/top/open-dialogs';
+
+/** Draws over everything, and inside the topmost dialog: the browser makes all outside it inert. */
+export function TopLayer({ className = '', ...rest }: HTMLAttributes<HTMLDivElement>) {
+  const dialog = useTopmostDialog();
+  return createPortal(
+    <div {...rest} ref={raise} popover="manual" className={`qx-top-layer ${className}`.trimEnd()} />,
+    dialog ?? document.body,
+  );
+}
+
+function raise(element: HTMLElement | null): void {
+  if (element && !element.matches(':popover-open')) element.showPopover();
+}
