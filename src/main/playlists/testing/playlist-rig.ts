@@ -39,6 +39,7 @@ export function createPlaylistRig() {
   return {
     ...database,
     ...ground,
+    files,
     log,
     playlistId,
     order,

@@ -24,7 +24,7 @@ export function composeAfterReady(launch: Launch): Modules {
   composeMediaRoute(launch, repositories.filesInService, noHeldMedia);
   composeShellChannels(launch, online);
   const playback = composePlayback(launch, repositories, database);
-  composePlaylists(launch, repositories, database.db);
+  composePlaylists(launch, repositories, database.db, playback.songOnAir);
   endOnQuit(launch, playback, database);
   return { takeSignInCallback: online.signInFlow.handleCallback };
 }

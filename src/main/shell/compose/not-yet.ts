@@ -1,7 +1,6 @@
 import type { PlaybackChannelPorts } from '../../playback/channels/ports';
 import type { FileQueue, PlaylistIssues, SlideClipboard } from '../../playlists/channels/ports';
-import type { SlideKeys, SongsInPlaylists } from '../../playlists/ports';
-import type { SongSlides } from '../../songs/channels/song-slide-handlers';
+import type { SlideKeys } from '../../playlists/ports';
 import type { HeldMedia } from './media';
 
 /** For the downloads: no file is being replaced, and no song package is here. */
@@ -31,24 +30,6 @@ export const noUpdates = { isUpdateRequired: () => false, checkNow: () => undefi
 const refused = (reason: string) => (): never => {
   throw new Error(reason);
 };
-const notDownloaded = refused('not-downloaded');
-
-/** For the song slides: no song can be played here, so none can go on a playlist. */
-export const noSongSlides: SongsInPlaylists & SongSlides = {
-  withViews: (rows) => rows,
-  viewOf: () => null,
-  isSongDownload: () => false,
-  addSongDownload: notDownloaded,
-  addSongSlide: notDownloaded,
-  replaceSong: notDownloaded,
-  songReviewed: notDownloaded,
-  useUpdatedArrangement: notDownloaded,
-  revertToSource: notDownloaded,
-  changeSong: notDownloaded,
-  editorOpening: notDownloaded,
-  saveSongEdit: notDownloaded,
-};
-
 /** For the videos that become songs: none was asked for. */
 export const noSongsOfVideos = () => false;
 

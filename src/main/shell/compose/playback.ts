@@ -9,6 +9,7 @@ import { createSessionDriver } from '../../playback/drivers/session-driver';
 import { createPlaybackSession } from '../../playback/session/create-session';
 import { countInInForce } from '../../playback/timing/count-in-in-force';
 import { createSettingsRepository } from '../../settings/settings-repository';
+import type { SongOnAir } from '../../songs/slides/ports';
 import type { Launch } from './before-ready';
 import { composeFileUse } from './file-use';
 import { notYetInService } from './not-yet';
@@ -17,8 +18,11 @@ import { composePlaybackFeatures } from './playback-features';
 import { composePreparedSlides } from './prepared-slides';
 import type { Repositories } from './repositories';
 
-/** What ends playback as the application quits. */
 export interface ComposedPlayback {
+  /** What the library asks of the song that plays, and brings to it. */
+  readonly songOnAir: SongOnAir;
+
+  // What ends playback as the application quits.
   stopReporting(): void;
   endSession(): void;
   closeOutput(): void;
@@ -84,7 +88,17 @@ export function composePlayback(
     playedFromDownloads: markFileUsed,
   });
 
+  const { isOnAir, inService, takeSave } = features.song;
+  const savedSlide = (slideId: string) => {
+    const slide = slides.loader.prepareOneSlide(slideId);
+    return slide && { slide, slot: playlists.getSlide(slideId)?.layers.song };
+  };
   return {
+    songOnAir: {
+      isOnAir,
+      inService,
+      saved: (slideId, options) => takeSave(slideId, () => savedSlide(slideId), options),
+    },
     stopReporting: features.reports.stopPosting,
     endSession: session.dispose,
     closeOutput: () => void output.close(),

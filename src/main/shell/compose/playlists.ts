@@ -8,22 +8,17 @@ import type { PlaylistsGround } from '../../playlists/ports';
 import { createSlideReports } from '../../playlists/reports/slide-changes';
 import { createStoredLog } from '../../playlists/reports/stored-log';
 import { createPlaylistRows } from '../../playlists/rows/playlist-rows';
+import { projectSlide } from '../../playlists/rows/slide-row';
 import { createPlaylistsService, type PlaylistsService } from '../../playlists/service';
 import { createSettingsRepository, type SettingsRepository } from '../../settings/settings-repository';
 import { createSongSlideHandlers } from '../../songs/channels/song-slide-handlers';
+import type { SongOnAir } from '../../songs/slides/ports';
 import { register } from '../../utils/register';
 import type { Launch } from './before-ready';
 import { composeFileUse } from './file-use';
-import {
-  noClipboard,
-  noFileQueue,
-  noPlaylistIssues,
-  noShapeRepair,
-  noSlideKeys,
-  noSongSlides,
-  noSongsOfVideos,
-} from './not-yet';
+import { noClipboard, noFileQueue, noPlaylistIssues, noShapeRepair, noSlideKeys, noSongsOfVideos } from './not-yet';
 import type { Repositories } from './repositories';
+import { composeSongSlides } from './songs';
 
 export interface ComposedPlaylists {
   readonly service: PlaylistsService;
@@ -32,7 +27,12 @@ export interface ComposedPlaylists {
 }
 
 /** The stored playlists, and the windows' way to them. */
-export function composePlaylists(launch: Launch, repositories: Repositories, db: Db): ComposedPlaylists {
+export function composePlaylists(
+  launch: Launch,
+  repositories: Repositories,
+  db: Db,
+  songOnAir: SongOnAir,
+): ComposedPlaylists {
   const { controller, channels } = launch;
   const { playlists } = repositories;
   const settings = createSettingsRepository(launch.settingsFile);
@@ -48,7 +48,14 @@ export function composePlaylists(launch: Launch, repositories: Repositories, db:
   };
   const order = createOrderUpkeep({ ...ground, repairSlideShapes: noShapeRepair });
   const reportSlidesChanged = createSlideReports([], ground);
-  const songs = noSongSlides;
+  const songs = composeSongSlides(launch, repositories, settings, {
+    ...ground,
+    ...order,
+    reportSlidesChanged,
+    projectSlide,
+    markFileUsed: files.markUsed,
+    onAir: songOnAir,
+  });
   const rows = createPlaylistRows({ playlists, files, songs });
   const keys = noSlideKeys;
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
-import { createSongSlideHandlers, type SongSlides, songSimpleChange } from './song-slide-handlers';
+import { createSongSlideHandlers, type SongSlideChannelPorts, songSimpleChange } from './song-slide-handlers';
 
 it.each([
   [
@@ -29,7 +29,7 @@ it('saves an edit where its operator wants it, and tells why one was refused', (
       calls.push([name, given[0], given[2]]);
       throw new Error('on-air');
     };
-  const songSlides: SongSlides = {
+  const songSlides: SongSlideChannelPorts['songSlides'] = {
     addSongSlide: called('add'),
     replaceSong: called('replace'),
     songReviewed: called('reviewed'),

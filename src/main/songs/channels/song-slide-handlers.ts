@@ -1,36 +1,17 @@
 import type { contract } from '../../../shared/ipc';
-import type { SongEditorOpening, SongSaveChoice } from '../../../shared/ipc/songs';
 import type { Log } from '../../../shared/log';
-import type { LegacySlideRow } from '../../../shared/playlists/playlist-rows';
 import { arrangementContentOf } from '../../../shared/songs/slide/edited-content';
 import type { SongSimpleChange } from '../../../shared/songs/slide/simple-controls';
-import type { ArrangementContent } from '../../../shared/songs/slide/song-slot';
 import { KEY_OFFSET_MAX, KEY_OFFSET_MIN, TEMPO_PERCENT_MAX, TEMPO_PERCENT_MIN } from '../../../shared/timing/key-tempo';
 import { numberOrNull, recordOf } from '../../../shared/values/json';
 import { idOf, readId } from '../../utils/read-id';
 import type { HandlersOf } from '../../utils/register';
 import { saveChoiceOf, songSaveOutcome } from '../save/song-save';
-
-/** What the windows do with song slides. Each answers the slide as it is stored then, or fails with a code. */
-export interface SongSlides {
-  /** Without an arrangement, the song's default. */
-  addSongSlide(
-    playlistId: string,
-    fileId: string,
-    arrangementId: string | null,
-    position: number | null,
-  ): LegacySlideRow;
-  replaceSong(slideId: string, fileId: string, arrangementId: string | null): LegacySlideRow;
-  songReviewed(slideId: string): void;
-  useUpdatedArrangement(slideId: string): LegacySlideRow;
-  revertToSource(slideId: string): LegacySlideRow;
-  changeSong(slideId: string, change: SongSimpleChange): LegacySlideRow;
-  editorOpening(slideId: string): SongEditorOpening;
-  saveSongEdit(slideId: string, content: ArrangementContent, choice: SongSaveChoice): LegacySlideRow;
-}
+import type { SongEdits } from '../slides/edit-songs';
+import type { SongPlaces } from '../slides/place-songs';
 
 export interface SongSlideChannelPorts {
-  readonly songSlides: SongSlides;
+  readonly songSlides: SongEdits & Pick<SongPlaces, 'addSongSlide' | 'replaceSong' | 'songReviewed'>;
   /** Asks for the song of a video slide; answers whether it was asked for. */
   readonly requestUpdate: (slideId: string) => boolean | Promise<boolean>;
   readonly log: Log;

@@ -1,0 +1,162 @@
+import type { StoreLook } from '../../../shared/ipc/playlists';
+import type { LegacySlideRow, ServiceRole } from '../../../shared/playlists/playlist-rows';
+import { lookBackground } from '../../../shared/songs/look/standard-look';
+import { playlistOnly } from '../../../shared/songs/slide/followed-arrangement';
+import { holdsSong } from '../../../shared/songs/slide/holds-song';
+import type { SongSlideContent } from '../../../shared/songs/slide/song-slot';
+import {
+  type CarriedSettings,
+  carriedSettings,
+  withCarriedSettings,
+} from '../../../shared/songs/upgrade/carried-settings';
+import type { SlideRecord } from '../../db/slides/slide-reads';
+import type { KeptSlide } from '../../db/songs/song-upgrade-repository';
+import { lookArrangement } from '../arrangements/made-arrangements';
+import { songCanGo, songCanReplace } from '../views/placement';
+import { SongSlideError, type SongSlidePorts } from './ports';
+import { songDocument } from './song-document';
+import type { StoredSongs } from './stored-songs';
+
+/** Songs that come onto a playlist. Each answers the slide as it is stored then. */
+export interface SongPlaces {
+  /** Without an arrangement, the song's default; without a position, the last place. */
+  addSongSlide(
+    playlistId: string,
+    fileId: string,
+    arrangementId: string | null,
+    position: number | null,
+  ): LegacySlideRow;
+  /** Whether the file is the package of a song that this computer can play. */
+  isSongDownload(fileId: string): boolean;
+  addSongDownload(
+    playlistId: string,
+    fileId: string,
+    position: number | null,
+    placement: SongPlacement,
+  ): LegacySlideRow;
+  /** Gives a slide another song; one that plays something else becomes a song slide. */
+  replaceSong(slideId: string, fileId: string, arrangementId: string | null): LegacySlideRow;
+  /**
+   * Turns a slide that plays a song's video into the song, in its place. Answers what came over of its settings, or null
+   * for a slide that has gone or can't be a song. A setting lost that nobody asked to lose has the slide ask for a review.
+   */
+  convertToSong(
+    slideId: string,
+    packageFileId: string,
+    reason: ConversionReason,
+    arrangementId: string | null,
+    atSec: number,
+  ): CarriedSettings | null;
+  /** Undoes a conversion; false when the slide has gone, or plays something else since. */
+  restoreSlide(kept: KeptSlide): boolean;
+  /** The operator has seen what a conversion lost. */
+  songReviewed(slideId: string): void;
+}
+
+export interface SongPlacement {
+  readonly groupId: string | null;
+  readonly serviceRole: ServiceRole | null;
+  /** The version of the song that it was added from in the Store. */
+  readonly look: StoreLook | null;
+}
+
+export type ConversionReason = 'requested' | 'upgraded' | 'forced' | 'waiting';
+
+export function createSongPlaces(ports: SongSlidePorts, songs: StoredSongs): SongPlaces {
+  const { playlists, library, arrangements, transact, projectSlide, reportSlidesChanged } = ports;
+  const { rowOf, takeArrangement } = songs;
+
+  function addSongSlide(
+    playlistId: string,
+    fileId: string,
+    arrangementId: string | null,
+    position: number | null,
+  ): LegacySlideRow {
+    if (!playlists.getById(playlistId)) throw new SongSlideError('playlist-not-found');
+    const added = transact(() => {
+      const layers = songDocument(takeArrangement(fileId, arrangementId));
+      const { id } = playlists.addSlide({ playlistId, position, layers });
+      ports.reconcilePlaylistOrder(playlistId);
+      reportSlidesChanged({ kind: 'slide-added', playlistId });
+      return stored(id);
+    });
+    return rowOf(added);
+  }
+
+  /** The arrangement for the version of the song that was added. */
+  function arrangementOf(fileId: string, { productId, variantId, title }: StoreLook): string | null {
+    const song = library.songOf(fileId);
+    if (!song) return null;
+    const background = lookBackground(library.isStandardLook(productId, variantId), ports.settings.standardColour());
+    return lookArrangement(arrangements, { song, fileId, mintId: ports.mintId }, title, background).id;
+  }
+
+  function stored(slideId: string): SlideRecord {
+    const slide = playlists.getSlide(slideId);
+    if (!slide) throw new SongSlideError('not-a-song-slide');
+    return slide;
+  }
+
+  /** The slide plays the song alone: nothing that was set for its file is true of the song. */
+  function writeAsSong({ id }: SlideRecord, content: SongSlideContent, carried?: CarriedSettings): void {
+    playlists.replaceSlideDocument(id, songDocument(content, carried));
+    playlists.updateSlideMeta(id, { availabilityStatus: 'available' });
+    playlists.setSongUpgradeRequested(id, null);
+  }
+
+  function becomeSong(before: SlideRecord, fileId: string, arrangementId: string | null): SlideRecord {
+    const { id: slideId, playlistId } = before;
+    const row = projectSlide(before);
+    if (!songCanGo(row)) throw new SongSlideError('not-placeable');
+    writeAsSong(before, takeArrangement(fileId, arrangementId));
+    playlists.updateSlideMeta(slideId, { customTitle: null });
+    playlists.setSongReset(slideId, null);
+    const from = row.slide_type === 'background' ? 'colour' : row.slide_type;
+    ports.log.event('playlists.slide.media-changed', { slideId, from, to: 'song', keptAudioBackground: false });
+    const after = stored(slideId);
+    reportSlidesChanged({ kind: 'slide-rewritten', before, after });
+    reportSlidesChanged({ kind: 'media-replaced', playlistId });
+    return after;
+  }
+
+  return {
+    addSongSlide,
+    isSongDownload: (fileId) => library.songOf(fileId) !== null,
+    addSongDownload(playlistId, fileId, position, { groupId, serviceRole, look }) {
+      if (groupId !== null || serviceRole !== null) throw new SongSlideError('not-placeable');
+      return transact(() => addSongSlide(playlistId, fileId, look && arrangementOf(fileId, look), position));
+    },
+    replaceSong(slideId, fileId, arrangementId) {
+      const changed = transact(() => {
+        const slide = stored(slideId);
+        return holdsSong(slide.layers)
+          ? songs.rewriteSong(slideId, () => takeArrangement(fileId, arrangementId)).slide
+          : becomeSong(slide, fileId, arrangementId);
+      });
+      return rowOf(changed);
+    },
+    convertToSong: (slideId, packageFileId, reason, arrangementId, atSec) =>
+      transact(() => {
+        const before = playlists.getSlide(slideId);
+        const row = before && projectSlide(before);
+        if (!before || !row || !songCanReplace(row)) return null;
+        const carried = carriedSettings({ ...row });
+        const taken = takeArrangement(packageFileId, arrangementId);
+        writeAsSong(before, playlistOnly(taken, withCarriedSettings(taken, carried)) ?? taken, carried);
+        if (reason !== 'requested' && carried.dropped.length > 0) playlists.setSongReset(slideId, atSec);
+        reportSlidesChanged({ kind: 'slide-rewritten', before, after: stored(slideId) });
+        return carried;
+      }),
+    restoreSlide: ({ id, layers, availabilityStatus }) =>
+      transact(() => {
+        const before = playlists.getSlide(id);
+        if (!before || !holdsSong(before.layers)) return false;
+        playlists.replaceSlideDocument(id, layers);
+        playlists.updateSlideMeta(id, { availabilityStatus });
+        playlists.setSongReset(id, null);
+        reportSlidesChanged({ kind: 'slide-rewritten', before, after: stored(id) });
+        return true;
+      }),
+    songReviewed: (slideId) => playlists.setSongReset(slideId, null),
+  };
+}
