@@ -1,3 +1,5 @@
+import { SERVICE_API_ORIGIN } from '../shared/network/problem-detail';
+
 /** What makes this build this product. Schemes, folders and prefixes also name what lies on customers' disks: they never change. */
 export const PRODUCT = {
   /** The pages' host, and with it what they store in the browser. */
@@ -7,7 +9,7 @@ export const PRODUCT = {
   /** For a brand configuration that brings no environments of its own. */
   environments: {
     development: { siteBaseUrl: 'https://dev.lumaret.example', apiBaseUrl: 'https://api.dev.lumaret.example' },
-    production: { siteBaseUrl: 'https://www.lumaret.example', apiBaseUrl: 'https://api.lumaret.example' },
+    production: { siteBaseUrl: 'https://www.lumaret.example', apiBaseUrl: SERVICE_API_ORIGIN },
   },
   logFilePrefix: 'razudurizeror-',
   /** Names a file that takes the links which would otherwise open in the operating system. */

@@ -12,7 +12,7 @@ export type PushTo = <Channel extends PushChannel>(
 ) => void;
 
 /** Nothing to hand over where the channel alone is the fact. */
-type PayloadArgs<Channel extends PushChannel> = PushContract[Channel] extends void
+export type PayloadArgs<Channel extends PushChannel> = PushContract[Channel] extends void
   ? []
   : [payload: PushContract[Channel]];
 

@@ -1,4 +1,27 @@
+import type { AccessType } from '../playback/prepared-slide';
 import { FILE_ID_PREFIX } from './stock-files';
+
+/** Every word for an access that the service grants or that an earlier release stored. */
+const KINDS: ReadonlyMap<unknown, AccessType> = new Map([
+  ['store', 'store'],
+  ['subscription', 'store'],
+  ['free', 'store'],
+  ['library', 'store'],
+  ['stock', 'stock'],
+  ['user_media', 'user_media'],
+]);
+
+/** Null for a word that grants nothing. */
+export const accessTypeOf = (word: unknown): AccessType | null => KINDS.get(word) ?? null;
+
+/** Whether the item goes when the customer's subscription ends. */
+export const grantLapses = (word: unknown): boolean => word === 'subscription';
+
+/** The word by which a playlist of the account and the field log know the access. */
+export function wireAccessType(type: AccessType, lapses: boolean): string {
+  if (type !== 'store') return type;
+  return lapses ? 'subscription' : 'free';
+}
 
 /** The operator's own file. */
 export function isUserMedia(accessType: string | null | undefined): boolean {

@@ -55,4 +55,6 @@ export interface DownloadedFile {
   readonly lapses: number | null;
   /** The operator's own file. */
   readonly user_media: boolean;
+  /** The copy that was here before stays and plays until the new one has landed. */
+  readonly held_copy?: true;
 }

@@ -38,6 +38,17 @@ export function selectSongPacks<File extends PackCandidate>(files: readonly File
   };
 }
 
+/** What a download of the item takes: a song's package stands for its video and all else. */
+export function songFilesToDownload<File extends PackCandidate>(files: readonly File[]): readonly File[] {
+  const { standard, others } = selectSongPacks(files);
+  return standard ? [standard] : others;
+}
+
+export function songPackMediaType(filename: unknown): string | null {
+  const kind = songPackKindOf(filename);
+  return kind && { standard: SONG_PACKAGE_MEDIA_TYPE, full: SONG_STEMS_MEDIA_TYPE }[kind];
+}
+
 export function songPackKindOf(filename: unknown): SongPackKind | null {
   const name = nameOf(filename);
   if (name.endsWith('-standard.zip')) return 'standard';

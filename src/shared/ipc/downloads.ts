@@ -24,6 +24,8 @@ export interface QueueStockAnswer {
   readonly fileId: string;
   readonly alreadyDownloaded?: boolean;
   readonly alreadyQueued?: boolean;
+  /** Its picture on this computer, where it was queued now. */
+  readonly previewImagePath?: string | null;
 }
 
 export interface FileStats {
@@ -83,6 +85,8 @@ export interface ProductDownloadStatus {
   readonly isPartial: boolean;
   readonly hasDownloads: boolean;
   readonly accessType?: string | null;
+  /** It goes when the customer's subscription ends. */
+  readonly lapses?: boolean;
 }
 
 export interface FileDecoration {
@@ -111,6 +115,8 @@ export interface DownloadedMediaItem {
   readonly created_at: number | null;
   readonly updated_at: number | null;
   readonly thumbnail_path: string | null;
+  /** A subscription holds it; null is 0. */
+  readonly lapses: number | null;
 }
 
 export interface DmTransfer {

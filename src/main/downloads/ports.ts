@@ -1,0 +1,155 @@
+import type { StoreFile } from '../../shared/ipc/catalogue';
+import type { Log } from '../../shared/log';
+import type { ProblemDetail } from '../../shared/network/problem-detail';
+import type { AccessAnswer } from '../../shared/store/item-access';
+import type { ItemContent } from '../../shared/store/item-content';
+import type { FileRepository } from '../db/files/file-repository';
+import type { PlaybackReportRepository } from '../db/playback/playback-report-repository';
+import type { SlideFiles } from '../db/slides/files/slide-files';
+import type { Push } from '../utils/push-service';
+
+/** What the downloads stand on. */
+export interface DownloadPorts {
+  readonly files: FileRepository;
+  readonly reports: Pick<PlaybackReportRepository, 'queue'>;
+  readonly slides: Pick<SlideFiles, `markFileSlides${'Available' | 'Missing' | 'ContentRemoved'}`>;
+  readonly library: LibraryPort;
+  /** Runs all of it or nothing: what becomes of one file is stored at once, since each write waits for the disk. */
+  readonly transact: <Answer>(run: () => Answer) => Answer;
+  readonly access: AccessPort;
+  readonly content: { fetchContent(itemId: string): Promise<ItemContent> };
+  readonly http: DownloadHttp;
+  /** The picture's file on this computer, fetched if need be; null when it can't be. */
+  readonly images: { ensure(url: string): Promise<string | null> };
+  readonly disk: DownloadDisk;
+  /** The folder of all downloads. */
+  readonly downloadsRoot: string;
+  /** The folder of the operator's own media that came with a playlist of their account. */
+  readonly ownMediaFolder: string;
+  /** Null when the system doesn't tell. */
+  freeSpaceBytes(path: string): number | null;
+  readonly probe: { duration(path: string): Promise<number | null> };
+  nowMs(): number;
+  /** Calls back once after that time; answers how to call it off. */
+  after(ms: number, run: () => void): () => void;
+  isAuthenticated(): boolean;
+  isServiceActive(): boolean;
+  readonly push: Push;
+  readonly log: Log;
+}
+
+/** The disk as it is: what can't be done throws the system's error. */
+export interface DownloadDisk {
+  exists(path: string): boolean;
+  size(path: string): number;
+  /** The same without holding anybody up, for many files; null where nothing can be read. */
+  sizeLater(path: string): Promise<number | null>;
+  isDirectory(path: string): boolean;
+  readDir(path: string): readonly string[];
+  mkdirRecursive(path: string): void;
+  rename(from: string, to: string): void;
+  removeDir(path: string): void;
+  removeTree(path: string): void;
+  /** Removes whatever is there, which for large files takes the system a while. */
+  erase(path: string): Promise<void>;
+  /** Where a path leads once every link on it is followed. */
+  realPath(path: string): string;
+}
+
+/** The service as the downloads ask it. */
+export interface DownloadHttp {
+  /** Takes an endpoint as a path or as a whole address. */
+  apiRequest(endpoint: string): Promise<unknown>;
+  downloadFileWithCancel(url: string, path: string, options: TransferOptions): Transfer;
+}
+
+export interface TransferOptions {
+  readonly progressThrottleMs: number;
+  readonly onProgress: (progress: TransferProgress) => void;
+}
+
+export interface TransferProgress {
+  readonly downloadedBytes: number;
+  /** As announced; 0 when it wasn't. */
+  readonly totalBytes: number;
+  readonly percent: number;
+}
+
+export interface Transfer {
+  /** Rejects once nothing of the file is left on the disk. */
+  readonly completion: Promise<TransferResult>;
+  cancel(): Promise<void>;
+}
+
+export interface TransferResult {
+  /** As received. */
+  readonly totalBytes: number;
+  /** As announced; 0 when it wasn't. */
+  readonly servedBytes: number;
+  readonly contentType: string | null;
+}
+
+/** What the customer may do with an item. */
+export interface AccessPort {
+  checkAccess(itemId: string, options?: { readonly skipCache?: boolean }): Promise<AccessAnswer>;
+  clearAccessCache(): void;
+  /** Why the service refused a file of the item; never fails. */
+  classifyDenial(itemId: string, fileId: string, refusal: AccessAnswer): Promise<Denial>;
+}
+
+export type Denial =
+  | { readonly kind: 'item-removed' | 'file-removed'; readonly problemDetail: ProblemDetail }
+  /** The download goes on as the new file. */
+  | { readonly kind: 'replaced'; readonly aliasMap: unknown; readonly newFileId: string }
+  /** Other files of the item may have been replaced. */
+  | { readonly kind: 'access-denied'; readonly problemDetail: ProblemDetail | null; readonly aliasMap: unknown };
+
+/** What is known of the items that files belong to. */
+export interface LibraryPort {
+  registerItem(item: RegisteredItem): void;
+  cacheItemDetail(productId: string, variantId: string | null, detail: unknown): void;
+  /** Without grants, the item's cached files keep theirs. */
+  cacheContent(content: ItemContent, itemId: string, grants: readonly unknown[] | null): void;
+  recalculateDownloadStatus(productId: string, variantId: string | null): void;
+  /** The items that stay the operator's, subscription or not. */
+  getKeptItemIds(): readonly string[];
+  getCachedDetail(productId: string, variantId: string | null): unknown;
+}
+
+/** What is null or left out stays as it was. */
+export interface RegisteredItem {
+  readonly productId: string;
+  readonly variantId: string | null;
+  readonly lapses: boolean;
+  readonly storeId?: string | null;
+  readonly storeTitle?: string | null;
+  readonly productTitle?: string | null;
+  readonly variantTitle?: string | null;
+  readonly thumbnailUrl?: string | null;
+  readonly totalFiles?: number | null;
+  readonly description?: string | null;
+}
+
+/** An item that is queued, as whoever asks for it knows it. */
+export interface QueueItem {
+  readonly productId: string;
+  readonly variantId: string | null;
+  /** "product" or "variant"; it names the item's folder. */
+  readonly type: string | undefined;
+  readonly title: string | null;
+  readonly variantTitle: string | null;
+  readonly thumbnail: string | null;
+  readonly storeId: string | null;
+  readonly storeTitle: string | null;
+  /** The item's document, null when none came along. */
+  readonly detail: unknown;
+}
+
+/** By which right the item is fetched. */
+export interface AccessInfo {
+  /** The store's when it is left out. */
+  readonly type?: string | undefined;
+  readonly lapses?: boolean | undefined;
+}
+
+export type ListedFile = Partial<StoreFile>;
