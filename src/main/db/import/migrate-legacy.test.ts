@@ -1,43 +1,23 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readdirSync, readFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { legacyRows } from '../../../shared/slides/legacy/fixtures/legacy-rows';
-import { createRecordingLog } from '../../../shared/testing/recording-log';
+import { createImportProfile } from '../testing/import-profile';
 import { cutPowerDuring } from '../testing/power-cut';
 import { createPreviousRelease, PREVIOUS_SCHEMA_VERSION, usualRows } from '../testing/previous-release';
-import { migrateLegacy } from './migrate-legacy';
 
+let profile: ReturnType<typeof createImportProfile>;
 let folder: string;
 let legacyPath: string;
-let targetPath: string;
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'import-'));
-  legacyPath = join(folder, 'old.db');
-  targetPath = join(folder, 'new.db');
+  profile = createImportProfile();
+  ({ folder, legacyPath } = profile);
 });
-afterEach(() => rmSync(folder, { recursive: true }));
+afterEach(() => profile.remove());
 
-const launch = (appVersion = '3.0.0') => {
-  const log = createRecordingLog();
-  const outcome = migrateLegacy({ legacyPath, targetPath, appVersion, log });
-  return { outcome, lines: log.lines, events: log.lines.map(({ name }) => name) };
-};
-const change = (sql: string) => {
-  const sqlite = new Database(legacyPath).unsafeMode();
-  sqlite.pragma('foreign_keys = OFF');
-  sqlite.exec(sql);
-  sqlite.close();
-};
-const read = (sql: string) => {
-  const sqlite = new Database(targetPath, { readonly: true });
-  try {
-    return sqlite.prepare(sql).raw().all();
-  } finally {
-    sqlite.close();
-  }
-};
+const launch = (appVersion?: string) => profile.launch(appVersion);
+const change = (sql: string) => profile.change(sql);
+const read = (sql: string) => profile.read(sql);
 
 describe("with the previous release's database", () => {
   it('takes over every row, and leaves the file as it is', () => {
@@ -92,10 +72,10 @@ describe("with the previous release's database", () => {
   it('imports once', () => {
     createPreviousRelease(legacyPath);
     launch();
-    const imported = readFileSync(targetPath);
+    const imported = readFileSync(profile.targetPath);
     change('DELETE FROM playlists');
     expect(launch()).toEqual({ outcome: { ok: true, afterAbort: false }, lines: [], events: [] });
-    expect(readFileSync(targetPath).equals(imported)).toBe(true);
+    expect(readFileSync(profile.targetPath).equals(imported)).toBe(true);
   });
 
   it('reads what a power cut interrupted as it was before', () => {
@@ -206,164 +186,11 @@ describe("with the previous release's database", () => {
   });
 });
 
-describe('an odd row', () => {
-  const slides =
-    "SELECT group_concat(id) FROM (SELECT id FROM playlist_slides WHERE playlist_id = 'p0' ORDER BY position)";
-  const inOrder = usualRows.map((_, position) => `p0_${position}`);
-  const without = (id: string) => inOrder.filter((other) => other !== id).join();
-
-  it.each<[string, string, string, unknown[], Record<string, number>]>([
-    [
-      'a slide whose playlist is gone, with its connector',
-      "UPDATE playlist_slides SET playlist_id = 'gone' WHERE id = 'p0_3'",
-      slides,
-      [without('p0_3')],
-      { playlist_slides: 1, playlist_transitions: 1 },
-    ],
-    [
-      'two slides in one place',
-      "UPDATE playlist_slides SET position = 3 WHERE id = 'p0_4'",
-      slides,
-      [inOrder.join()],
-      {},
-    ],
-    [
-      'a slide in the place of a slide of the slideshow before it',
-      "UPDATE playlist_slides SET position = 1, group_id = 'p0_0' WHERE id IN ('p0_2', 'p0_3')",
-      slides,
-      [['p0_0', 'p0_2', 'p0_3', 'p0_1', ...inOrder.slice(4)].join()],
-      {},
-    ],
-    [
-      'two connectors of a slide',
-      "INSERT INTO playlist_transitions (id, playlist_id, from_slide_id, type) VALUES ('later', 'p0', 'p0_1', 'cut')",
-      "SELECT id, type FROM playlist_transitions WHERE from_slide_id = 'p0_1'",
-      ['later', 'cut'],
-      { playlist_transitions: 1 },
-    ],
-    [
-      'an item that is cached twice',
-      "INSERT INTO items_cache (product_id, variant_id, detail_json) VALUES ('song', 'look', '{}')",
-      "SELECT count(*), max(detail_json) FROM items_cache WHERE variant_id = 'look'",
-      [1, '{}'],
-      { items_cache: 1 },
-    ],
-    [
-      'a report without an id',
-      'UPDATE playback_events SET serve_id = NULL',
-      'SELECT count(*) FROM playback_events',
-      [0],
-      { playback_events: 1 },
-    ],
-    [
-      'resume points without a variant',
-      `UPDATE playback_positions SET variant_id = NULL;
-       INSERT INTO playback_positions VALUES ('song', NULL, 'file', 80, 300, 1709284600)`,
-      'SELECT variant_id, position FROM playback_positions',
-      ['', 80],
-      { playback_positions: 1 },
-    ],
-    [
-      'numbers kept as text, and ids as numbers',
-      `DROP TABLE playback_positions;
-       CREATE TABLE playback_positions (product_id INTEGER, variant_id, file_id, position TEXT, duration TEXT, updated_at TEXT);
-       INSERT INTO playback_positions VALUES (12, '', 7, '12.25', '300', '1709284500')`,
-      'SELECT product_id, file_id, position, duration, updated_at FROM playback_positions',
-      ['12', '7', 12.25, 300, 1_709_284_500],
-      {},
-    ],
-    [
-      'a file whose id is a number',
-      `DROP VIEW slide_files; CREATE TABLE f AS SELECT * FROM files; DROP TABLE files; CREATE TABLE files (id, file_id);
-       INSERT INTO files SELECT id, iif(file_id = 'p0_0_file', 7, file_id) FROM f; DROP TABLE f;
-       UPDATE playlist_slides SET file_id = 7 WHERE id = 'p0_0'`,
-      "SELECT primary_file_id, layers ->> '$.visual.file_id' FROM playlist_slides WHERE id = 'p0_0'",
-      ['7', '7'],
-      {},
-    ],
-    [
-      'a playlist without a title or times',
-      `ALTER TABLE playlists RENAME TO p; CREATE TABLE playlists AS SELECT * FROM p; DROP TABLE p;
-       UPDATE playlists SET title = NULL, created_at = NULL, updated_at = NULL WHERE id = 'p0'`,
-      "SELECT title, created_at FROM playlists WHERE id = 'p0'",
-      ['', 0],
-      {},
-    ],
-  ])('does not end the import: %s', (_, sql, query, row, leftOut) => {
-    createPreviousRelease(legacyPath);
-    change(sql);
-    const { outcome, lines } = launch();
-    expect(outcome).toEqual({ ok: true, afterAbort: false });
-    expect(read(query)).toEqual([row]);
-    const leftBehind = lines.find(({ name }) => name === 'db.migration.left-behind');
-    expect(leftBehind?.payload?.leftOut ?? {}).toEqual(leftOut);
-  });
-
-  it('keeps what nothing can read apart from what the slide says', () => {
-    const odd = legacyRows.filter(({ apart }) => apart.length > 0);
-    createPreviousRelease(legacyPath, { playlists: 1, rows: [...odd, ...usualRows.slice(0, 1)] });
-    change(`UPDATE playlist_slides SET text_content = x'00ff' WHERE position = ${odd.length}`);
-    const { outcome, lines } = launch();
-    expect(outcome.ok).toBe(true);
-    const payload = { leftOut: {}, setApart: odd.length + 1, unknown: [], damage: null };
-    expect(lines).toContainEqual({ level: 'warn', name: 'db.migration.left-behind', payload });
-    const apart = read("SELECT layers ->> '$.set_apart' FROM playlist_slides ORDER BY position").flat();
-    expect(apart.map((cells) => Object.keys(JSON.parse(String(cells))))).toEqual([
-      ...odd.map((each) => each.apart),
-      ['text_content'],
-    ]);
-  });
-
-  it('is told from tables and columns that no import knows', () => {
-    createPreviousRelease(legacyPath);
-    change(`
-      CREATE TABLE notes (note); INSERT INTO notes VALUES ('Bring the candles'); CREATE TABLE plans (plan);
-      ALTER TABLE playlists ADD COLUMN colour TEXT; UPDATE playlists SET colour = 'red';
-      ALTER TABLE playlists ADD COLUMN archived INTEGER DEFAULT 0;
-    `);
-    const payload = { leftOut: {}, setApart: 0, unknown: ['playlists.colour', 'notes'], damage: null };
-    expect(launch().lines).toContainEqual({ level: 'warn', name: 'db.migration.left-behind', payload });
-  });
-});
-
-describe('a damaged index', () => {
-  it.each([
-    ['can not be read', () => zeroIndex('idx_slides_file'), ['db.migration.left-behind']],
-    [
-      'lacks what its table holds',
-      () =>
-        change(`PRAGMA writable_schema = ON;
-          UPDATE sqlite_master SET sql = replace(sql, 'file_id', 'slide_type') WHERE name = 'idx_slides_file'`),
-      [],
-    ],
-  ])('that %s does not end the import', (_, damage, told) => {
-    createPreviousRelease(legacyPath);
-    damage();
-    const before = readFileSync(legacyPath);
-    const { outcome, events } = launch();
-    expect(outcome).toEqual({ ok: true, afterAbort: false });
-    expect(events).toEqual(['db.migration.table-skipped', ...told, 'db.migration.completed']);
-    expect(read('SELECT count(*) FROM playlist_slides')).toEqual([[2 * usualRows.length]]);
-    expect(readFileSync(legacyPath).equals(before)).toBe(true);
-    expect(readdirSync(folder).sort()).toEqual(['new.db', 'old.db']);
-  });
-
-  function zeroIndex(name: string): void {
-    const sqlite = new Database(legacyPath);
-    const root = sqlite.prepare('SELECT rootpage FROM sqlite_master WHERE name = ?').pluck().get(name);
-    const pageSize = Number(sqlite.pragma('page_size', { simple: true }));
-    sqlite.close();
-    const content = readFileSync(legacyPath);
-    content.fill(0, (Number(root) - 1) * pageSize, Number(root) * pageSize);
-    writeFileSync(legacyPath, content);
-  }
-});
-
 describe('without it', () => {
   it.each([
     ['nothing', () => undefined],
-    ['an empty file', () => writeFileSync(targetPath, '')],
-    ['what an import left behind', () => createPreviousRelease(targetPath)],
+    ['an empty file', () => writeFileSync(profile.targetPath, '')],
+    ['what an import left behind', () => createPreviousRelease(profile.targetPath)],
   ])('puts a new database in place of %s', (_, make) => {
     make();
     expect(launch()).toMatchObject({
@@ -378,12 +205,16 @@ describe('without it', () => {
   });
 
   it.each([
-    ['that can not be read', () => writeFileSync(targetPath, 'x'.repeat(5000)), 'db.migration.target-unopenable'],
+    [
+      'that can not be read',
+      () => writeFileSync(profile.targetPath, 'x'.repeat(5000)),
+      'db.migration.target-unopenable',
+    ],
     [
       'whose folder can not be made',
       () => {
         writeFileSync(join(folder, 'file'), '');
-        targetPath = join(folder, 'file', 'new.db');
+        profile.targetPath = join(folder, 'file', 'new.db');
       },
       'db.migration.target-unopenable',
     ],

@@ -90,7 +90,7 @@ function normaliseNumber(cell: unknown): Canonical {
   const plain = normalisePlain(cell);
   if (typeof plain !== 'string' || plain.trim() === '') return plain;
   const number = Number(plain);
-  return Number.isFinite(number) ? number + 0 : plain;
+  return Number.isNaN(number) ? plain : normalisePlain(number);
 }
 
 function compareKeys(a: readonly Canonical[], b: readonly Canonical[]): number {

@@ -1,16 +1,16 @@
 import type { Database } from 'better-sqlite3';
-import { SET_APART, type SlideDocument } from '../../../../shared/slides/document';
-import { canonicalLegacy, LEGACY_CONTENT_COLUMNS } from '../../../../shared/slides/legacy/columns';
-import { liftWhole } from '../../../../shared/slides/legacy/lift';
+import { SET_APART } from '../../../../shared/slides/document';
+import { LEGACY_CONTENT_COLUMNS } from '../../../../shared/slides/legacy/columns';
 import { validate } from '../../../../shared/slides/validate';
-import { type JsonRecord, nonEmptyString, recordOf } from '../../../../shared/values/json';
+import { num } from '../../../../shared/values/json';
 import { documentCells, type PlayedFile } from '../../slides/document/document-cells';
 import type { Fingerprint } from '../equivalence/canonical-rows';
 import { collapseStoredAccess, lapsesUnder } from './access-word';
+import { importedDocument } from './imported-document';
 import { positionsAnew } from './positions-anew';
-import { PREVIOUS, type PreviousTable, SLIDE_CONTENT } from './previous-tables';
+import { PREVIOUS, type PreviousTable } from './previous-tables';
 import { readTable } from './read-table';
-import { createTableWriter, type TableWriter } from './table-writer';
+import { asText, createTableWriter, type TableWriter } from './table-writer';
 
 export interface ImportedRows {
   readonly counts: ImportCounts;
@@ -70,10 +70,10 @@ function importFiles(source: Database, target: Database, finish: Finish): Map<st
     const cells = [collapseStoredAccess(word), ...others];
     if (!files.store([lapsesUnder(word), ...cells], cells)) continue;
     const [fileId, productId, variantId, mediaType, durationSeconds] = others;
-    links.store([productId, variantId ?? '', fileId]);
+    links.store([productId, asText(variantId) ?? '', fileId]);
     played.set(String(fileId), {
       mediaType: typeof mediaType === 'string' ? mediaType : null,
-      durationSeconds: typeof durationSeconds === 'number' ? durationSeconds : null,
+      durationSeconds: num(durationSeconds),
     });
   }
   finish(PREVIOUS.files, files);
@@ -96,10 +96,8 @@ function importSlides(
   const counts = { slides: 0, carriedCells: 0, invalidDocuments: 0, setApart: 0 };
   for (const cells of readRows(source, PREVIOUS.slides, read)) {
     cells[positionAt] = anew.get(cells[idAt]) ?? cells[positionAt];
-    const { content, bytes } = contentOf(cells, cells[groupAt]);
-    const mediaType = nonEmptyString(content.file_id) ? fileOf(content.file_id)?.mediaType : null;
-    const doc = withBytes(liftWhole(content, content.group_config, mediaType), bytes);
-    const { layers, primaryFileId, timingResolvedSeconds } = documentCells(doc, fileOf, content);
+    const { doc, cells: projected } = importedDocument(cells, cells[groupAt], (fileId) => fileOf(fileId)?.mediaType);
+    const { layers, primaryFileId, timingResolvedSeconds } = documentCells(doc, fileOf, projected);
     const own = cells.slice(LEGACY_CONTENT_COLUMNS.length);
     if (!writer.store([layers, primaryFileId, timingResolvedSeconds, ...own], cells)) continue;
     counts.slides += 1;
@@ -110,21 +108,6 @@ function importSlides(
   finish(PREVIOUS.slides, writer);
   return counts;
 }
-
-/** A slide's content cells, a number for a text as that text. No document can hold bytes: they come apart, as hex digits. */
-function contentOf(cells: readonly unknown[], groupId: unknown) {
-  const content = { ...canonicalLegacy(null), group_id: groupId };
-  let bytes: JsonRecord | null = null;
-  for (const [index, column] of LEGACY_CONTENT_COLUMNS.entries()) {
-    const cell = cells[index];
-    if (Buffer.isBuffer(cell)) bytes = { ...(bytes ?? {}), [column]: cell.toString('hex') };
-    else content[column] = typeof cell === 'number' && SLIDE_CONTENT[column] === 'text' ? String(cell) : cell;
-  }
-  return { content, bytes };
-}
-
-const withBytes = (doc: SlideDocument, bytes: JsonRecord | null): SlideDocument =>
-  bytes ? { ...doc, [SET_APART]: { ...recordOf(doc[SET_APART]), ...bytes } } : doc;
 
 function importAccess(source: Database, target: Database, finish: Finish): void {
   const { columns } = PREVIOUS.access;

@@ -27,6 +27,8 @@ export interface PreviousTable {
   readonly kinds: Readonly<Record<string, CellKind>>;
   /** What stands in for a null that is refused now, where the row is worth more than the cell. */
   readonly filled: Readonly<Record<string, string | number>>;
+  /** Columns without which a row is left out, where the table itself would make something up. */
+  readonly required: readonly string[];
   /** Columns of the previous release that mean nothing any more. */
   readonly dropped: readonly string[];
   readonly compared: ComparedColumns;
@@ -134,7 +136,7 @@ export const PREVIOUS = {
     uncompared: ['updated_at', 'last_accessed_at'],
     dropped: ['id'],
   }),
-  events: previous(playbackEvents, { key: ['id'], added: ['item_title'], flags: ['rejected'] }),
+  events: previous(playbackEvents, { key: ['id'], added: ['item_title'], flags: ['rejected'], required: ['id'] }),
   positions: previous(playbackPositions, {
     key: ['product_id', 'variant_id', 'file_id'],
     uncompared: ['updated_at'],
@@ -154,6 +156,7 @@ interface Differences {
   readonly datetimes?: readonly string[];
   readonly flags?: readonly string[];
   readonly filled?: PreviousTable['filled'];
+  readonly required?: readonly string[];
   readonly dropped?: readonly string[];
   /** Columns that are compared and have no counterpart of their own. */
   readonly content?: PreviousTable['kinds'];
@@ -161,7 +164,7 @@ interface Differences {
 
 function previous({ name, columns }: Table, differences: Differences): PreviousTable {
   const { from = name, key, added = [], uncompared = [], datetimes = [], flags = [] } = differences;
-  const { filled = {}, dropped = [], content = {} } = differences;
+  const { filled = {}, required = [], dropped = [], content = {} } = differences;
   const kinds = Object.fromEntries(
     Object.entries(columns).map(([column, { type }]): [string, CellKind] => {
       if (datetimes.includes(column)) return [column, 'datetime'];
@@ -171,5 +174,5 @@ function previous({ name, columns }: Table, differences: Differences): PreviousT
   const brought = Object.keys(columns).filter((column) => !added.includes(column));
   const own = Object.entries(kinds).filter(([column]) => brought.includes(column) && !uncompared.includes(column));
   const compared = { columns: { ...Object.fromEntries(own), ...content }, key };
-  return { name, from, columns: brought, kinds, filled, dropped, compared };
+  return { name, from, columns: brought, kinds, filled, required, dropped, compared };
 }

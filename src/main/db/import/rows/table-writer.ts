@@ -26,7 +26,7 @@ export interface TableWriter {
 /** `stored` names the columns of the stored cells, `read` those of the cells as they were read. */
 export function createTableWriter(
   target: Database,
-  { name, columns, kinds, compared }: PreviousTable,
+  { name, columns, kinds, required, compared }: PreviousTable,
   { stored = columns, read = stored }: { readonly stored?: readonly string[]; readonly read?: readonly string[] } = {},
 ): TableWriter {
   const into = `INTO ${name} (${stored.join(', ')}) VALUES (${stored.map(() => '?').join(', ')})`;
@@ -36,6 +36,7 @@ export function createTableWriter(
   const conversions = stored.map((column) => CONVERSIONS[kinds[column] ?? 'text']);
   const canonical = canonicaliser(compared, read);
   const rows = new Map<number | bigint, CanonicalRow>();
+  const requiredAt = stored.flatMap((column, index) => (required.includes(column) ? [index] : []));
   let seen = 0;
 
   return {
@@ -43,6 +44,7 @@ export function createTableWriter(
       seen += 1;
       // Null is bound too: a column that the previous release lacked is null, also where new rows get a default.
       const bound = cells.map((cell, index) => (cell === null ? null : conversions[index]?.(cell)));
+      if (requiredAt.some((index) => bound[index] === null)) return false;
       const rowid = rowidOf(() => insert.run(bound)) ?? rowidOf(() => replace.run(bound));
       if (rowid !== null) rows.set(rowid, canonical(before));
       return rowid !== null;
@@ -59,16 +61,25 @@ export function createTableWriter(
   };
 }
 
-const finite = (cell: unknown) => (typeof cell === 'number' && !Number.isFinite(cell) ? null : cell);
+/** No column holds a number beyond all bounds, nor a text that would become one, such as "1e400". */
+const bounded = (cell: unknown) =>
+  (typeof cell === 'number' || typeof cell === 'string') && Math.abs(Number(cell)) === Number.POSITIVE_INFINITY
+    ? null
+    : cell;
+
+/** As a column for texts holds it: the driver would write 12 as "12.0". */
+export function asText(cell: unknown): unknown {
+  if (typeof cell !== 'number') return cell;
+  return Number.isFinite(cell) ? String(cell) : null;
+}
 
 /** What is stored for a cell. */
 const CONVERSIONS: Readonly<Record<CellKind, (cell: unknown) => unknown>> = {
-  // The driver would write 12 into a column for texts as "12.0".
-  text: (cell) => (typeof cell === 'number' ? String(cell) : cell),
-  integer: finite,
-  real: finite,
-  flag: finite,
-  datetime: (cell) => (typeof cell === 'string' ? (datetimeToUnixSeconds(cell) ?? cell) : finite(cell)),
+  text: asText,
+  integer: bounded,
+  real: bounded,
+  flag: bounded,
+  datetime: (cell) => (typeof cell === 'string' ? datetimeToUnixSeconds(cell) : null) ?? bounded(cell),
 };
 
 /** Null when a rule of the table refuses the row; whatever else goes wrong says nothing of it. */

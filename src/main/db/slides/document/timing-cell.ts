@@ -15,7 +15,7 @@ export type TimingColumn = Extract<
 
 /**
  * The seconds that a slide plays on air, as its row keeps them; null without a natural end. A flag or a length held as
- * text says nothing, in a row of the previous release too, so that a slide's length stays when it is first edited.
+ * text says nothing.
  */
 export function resolveTimingSeconds(
   cells: Readonly<Record<TimingColumn, unknown>>,
