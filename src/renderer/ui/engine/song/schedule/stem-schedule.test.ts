@@ -8,8 +8,9 @@ import { EDGE_FRAMES, endFrame, type StemStep } from '../pieces/stem-piece';
 import { numberedStem } from '../testing/numbered-stem';
 import { pieceText } from '../testing/piece-text';
 import { type RandomSong, randomSong, songOf, type TestSection } from '../testing/random-songs';
-import { layOut, type ScheduleOptions } from './lay-out';
+import { layOut } from './lay-out';
 import { SECTION_JOIN } from './recorded-song';
+import type { ScheduleOptions } from './schedule-options';
 import { NOTHING, stemSchedule } from './stem-schedule';
 
 const fall: PadEnvelope = { kind: 'down', sec: 1.5, db: -19, closeSec: 0.015 };
@@ -228,6 +229,25 @@ describe('a song', () => {
   it('is nothing from its end on, and without an order', () => {
     expect(scheduled([silent], [0], { fromPlanSec: 8 })).toBe(NOTHING);
     expect(scheduled([silent], [])).toBe(NOTHING);
+  });
+});
+
+describe('what the deck holds', () => {
+  const sections = [silent, { ...sung, pickupBeats: 4 }, silent, { ...sung, pickupBeats: 2 }];
+  const carriedOn = (order: number[], fromPlanSec: number, queued: [after: number | null, before: number | null]) => {
+    const [queuedAfter, queuedBefore] = queued.map((section) => (section === null ? null : `part-${section}`));
+    return scheduled(sections, order, {
+      fromPlanSec,
+      continuingFrom: 96_000 + fromPlanSec * 48_000,
+      queuedAfter: queuedAfter ?? null,
+      queuedBefore: queuedBefore ?? null,
+    }).steps.length;
+  };
+
+  it('leads into another next section until the vocals of either have begun', () => {
+    expect(carriedOn([0, 2], 1.9, [null, 3])).toBeGreaterThan(0);
+    expect(carriedOn([0, 2], 2.1, [null, 3])).toBe(0);
+    expect(carriedOn([0, 2], 2.1, [null, 2])).toBeGreaterThan(0);
   });
 });
 

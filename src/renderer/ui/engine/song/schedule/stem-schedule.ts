@@ -2,7 +2,8 @@ import type { SongPackage } from '../../../../../shared/songs/package/manifest';
 import type { Plan } from '../../../../../shared/songs/plan/song-plan';
 import { zip } from '../pieces/piece-list';
 import type { StemStep } from '../pieces/stem-piece';
-import { layOut, type ScheduleOptions } from './lay-out';
+import { layOut } from './lay-out';
+import type { ScheduleOptions } from './schedule-options';
 
 /** What every stem plays, step by step. */
 export interface StemSchedule {

@@ -1,0 +1,56 @@
+import { type Plan, position } from '../../../../../shared/songs/plan/song-plan';
+import { EDGE_FRAMES } from '../pieces/stem-piece';
+import type { Tail } from '../pieces/vocal-edits';
+import { tailsCarriedOn } from './carry-on';
+import type { Item, Passage } from './passages/passage';
+import type { RecordedSong } from './recorded-song';
+import type { ScheduleOptions } from './schedule-options';
+
+/** Where a schedule begins. */
+export interface Beginning {
+  /** The plan's entry. */
+  readonly index: number;
+  readonly passage: Passage;
+  /** What the deck holds ends within the item. */
+  readonly carriesOn: boolean;
+  /** Notes that still sound from the item before. */
+  readonly tails: readonly Tail[];
+}
+
+/** Null when nothing is left to play from there, or when what the deck holds no longer leads there. */
+export function beginning(
+  song: RecordedSong,
+  plan: Plan,
+  items: readonly Item[],
+  options: ScheduleOptions,
+): Beginning | null {
+  const { fromPlanSec, leadIn = null, continuingFrom = null, stopAfter = null } = options;
+  const index = position(plan, fromPlanSec).itemIndex;
+  const entry = plan.entries[index];
+  const item = items[index];
+  if (!entry || !item || fromPlanSec >= plan.durationSec) return null;
+
+  const planned = song.frameOf(entry.recordingStartSec + Math.max(0, fromPlanSec) - entry.planStartSec);
+  const next = index === stopAfter ? null : (items[index + 1] ?? null);
+  if (continuingFrom === null) {
+    const passage = { item, cursor: planned, at: 0, fadeIn: true };
+    const ledBack = leadIn?.recordedRun && next ? recordedRunInto(song, passage, next) : passage;
+    return { index, passage: ledBack, carriesOn: false, tails: [] };
+  }
+
+  // What the deck holds may end with the item before, at a frame that this one has too: the same section played again.
+  const isNear = Math.abs(continuingFrom - planned) < EDGE_FRAMES;
+  const carriesOn = isNear && continuingFrom >= item.start && continuingFrom <= item.end;
+  const cursor = carriesOn ? continuingFrom : planned;
+  const { queuedAfter = null, queuedBefore = null } = options;
+  const neighbours = { previous: items[index - 1] ?? null, next, queuedAfter, queuedBefore };
+  const tails = tailsCarriedOn(song, item, cursor, neighbours);
+  return tails && { index, passage: { item, cursor, at: 0, fadeIn: false }, carriesOn, tails };
+}
+
+/** The recording's own way into the next item, as long as the end of the held one would have been. */
+function recordedRunInto(song: RecordedSong, { item, cursor, ...passage }: Passage, next: Item): Passage {
+  const start = Math.max(0, next.start - (item.end - cursor));
+  const section = song.section(next.section)?.before ?? item.section;
+  return { ...passage, cursor: start, item: { section, start, end: next.start } };
+}
