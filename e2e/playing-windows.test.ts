@@ -121,6 +121,19 @@ test('a service comes back where it is after the whole browser has crashed', asy
   await playsAgainAfter(1);
 });
 
+test('controls that have crashed come back, and the service goes on meanwhile', async () => {
+  await play();
+  const output = await application.page('output.html');
+  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), 10_000);
+  await output.evaluate(() => Object.assign(window, { isFirst: true }));
+  const crashed = controller.waitForEvent('crash');
+  void (await controller.context().newCDPSession(controller)).send('Page.crash').catch(() => undefined);
+  await crashed;
+  controller = await application.page('index.html');
+  await playsAgainAfter(1);
+  expect(await (await application.page('output.html')).evaluate(() => 'isFirst' in window)).toBe(true);
+});
+
 test('a service comes back where it is after the browser has lost its network', async () => {
   await application.stop();
   await open(networkApart);

@@ -99,6 +99,10 @@ export async function launchApplication(options: LaunchOptions = {}): Promise<La
         context?.pages().find((one) => one.url().includes(address)),
       );
       await page.waitForLoadState();
+      // A connection takes a page that has crashed for dead, whatever becomes of it.
+      page.once('crash', () => {
+        browser = null;
+      });
       return page;
     },
     ended: () => ended,

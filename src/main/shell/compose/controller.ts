@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { DesktopWindow, Rect } from '../../../desktop/types';
 import { visibleSections } from '../../../shared/tenant/sections';
+import { timers } from '../../host/timers';
 import { createPushService, type Push } from '../../utils/push-service';
 import { buildMenuTemplate } from '../menus/application-menu';
 import { createMainWindow } from '../window/controller-window';
@@ -12,8 +13,8 @@ import type { Ground } from './ground';
 export interface Controller {
   current(): DesktopWindow | null;
   /**
-   * The page loads when `answering` has settled: its first calls find their channels claimed. A window whose browser has
-   * crashed comes back by itself, and a service goes on meanwhile.
+   * The page loads when `answering` has settled: its first calls find their channels claimed. A window whose browser or
+   * page has crashed comes back by itself, and a service goes on meanwhile.
    */
   open(answering: Promise<void>): void;
   onClosed(listener: () => void): void;
@@ -23,7 +24,7 @@ export interface Controller {
   readonly push: Push;
 }
 
-/** A browser that crashes again so soon would do so for ever. */
+/** What crashes again so soon would do so for ever. */
 const STEADY_AFTER_MS = 10_000;
 
 export function composeController(ground: Ground): Controller {
@@ -31,6 +32,7 @@ export function composeController(ground: Ground): Controller {
   const { pagesOrigin } = shell.windows;
   let window: DesktopWindow | null = null;
   let cameBackMs = Number.NEGATIVE_INFINITY;
+  let reloadedMs = Number.NEGATIVE_INFINITY;
   const closedListeners: (() => void)[] = [];
   const loadedListeners: (() => void)[] = [];
   const current = () => (window?.isDestroyed() === false ? window : null);
@@ -56,8 +58,9 @@ export function composeController(ground: Ground): Controller {
           for (const listener of loadedListeners) listener();
         });
         created.page.on('gone', ({ reason, exitCode }) => {
+          if (reason !== 'browser-gone') reload(created);
           // A browser that ended in order was asked to, as when the computer shuts down.
-          if (reason === 'browser-gone' && exitCode !== 0) comeBack(created, answering);
+          else if (exitCode !== 0) comeBack(created, answering);
         });
         return created;
       },
@@ -73,6 +76,15 @@ export function composeController(ground: Ground): Controller {
       popupMenu: shell.menus.popup,
       openDevTools: host.process.env.NODE_ENV === 'development',
       log,
+    });
+  }
+
+  /** Without its page nobody could control the service, which goes on. */
+  function reload({ page }: DesktopWindow): void {
+    const isSteady = performance.now() - reloadedMs >= STEADY_AFTER_MS;
+    timers.after(isSteady ? 0 : STEADY_AFTER_MS, () => {
+      reloadedMs = performance.now();
+      page.reload();
     });
   }
 

@@ -184,6 +184,28 @@ test('a service outlives its browser, which starts again with the controls where
   expect(await shell.messages.invoke('controller', 'playback:get-state')).toBeNull();
 });
 
+test('controls whose page has crashed are loaded again, and a service goes on meanwhile', async () => {
+  const { shell, launched, called } = setUp();
+  shell.app.becomeReady();
+  await launched;
+  const item = { fileId: 'film', mediaUrl: 'file:///film.mp4', mediaType: 'video' };
+  await shell.messages.invoke('controller', 'playback:start-single', { item });
+  const page = shell.windows.all().find(({ options }) => options.role === 'controller')?.page;
+  page?.emit('gone', { reason: 'crashed', exitCode: 5 });
+  await vi.waitFor(() => expect(page?.isCrashed()).toBe(false));
+  expect(await shell.messages.invoke('controller', 'playback:get-state')).toMatchObject({ isPlaying: true });
+
+  // At once again: it is given time, but not given up.
+  vi.useFakeTimers();
+  page?.emit('gone', { reason: 'crashed', exitCode: 5 });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(page?.isCrashed()).toBe(true);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(page?.isCrashed()).toBe(false);
+  vi.useRealTimers();
+  expect(called()).not.toContain('app.endWith');
+});
+
 test('the menu acts on the window that is there, and knows the brand', async () => {
   const { shell, launched } = setUp({ platform: 'darwin' });
   shell.app.becomeReady();
