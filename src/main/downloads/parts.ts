@@ -122,7 +122,6 @@ export interface RecachedItem {
 
 export interface PreviewSteps {
   readonly emit: Emit;
-  ensureDir(path: string): void;
   readonly previewsRoot: string;
 }
 

@@ -1,10 +1,11 @@
-import type { StoreFile } from '../../shared/ipc/catalogue';
+import type { DownloadedFile } from '../../shared/files/file-row';
 import type { Log } from '../../shared/log';
 import type { ProblemDetail } from '../../shared/network/problem-detail';
 import type { AccessAnswer } from '../../shared/store/item-access';
 import type { ItemContent } from '../../shared/store/item-content';
 import type { FileRepository } from '../db/files/file-repository';
 import type { PlaybackReportRepository } from '../db/playback/playback-report-repository';
+import type { FileRow } from '../db/schema';
 import type { SlideFiles } from '../db/slides/files/slide-files';
 import type { Push } from '../utils/push-service';
 
@@ -14,6 +15,8 @@ export interface DownloadPorts {
   readonly reports: Pick<PlaybackReportRepository, 'queue'>;
   readonly slides: Pick<SlideFiles, `markFileSlides${'Available' | 'Missing' | 'ContentRemoved'}`>;
   readonly library: LibraryPort;
+  /** The row as it leaves for a window. */
+  projectRow(row: FileRow): DownloadedFile;
   /** Runs all of it or nothing: what becomes of one file is stored at once, since each write waits for the disk. */
   readonly transact: <Answer>(run: () => Answer) => Answer;
   readonly access: AccessPort;
@@ -151,5 +154,3 @@ export interface AccessInfo {
   readonly type?: string | undefined;
   readonly lapses?: boolean | undefined;
 }
-
-export type ListedFile = Partial<StoreFile>;

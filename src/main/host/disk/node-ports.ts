@@ -1,4 +1,15 @@
-import { existsSync, mkdirSync, readdirSync, renameSync, rmdirSync, rmSync, statSync, unlinkSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  realpathSync,
+  renameSync,
+  rmdirSync,
+  rmSync,
+  statSync,
+  unlinkSync,
+} from 'node:fs';
+import { rm, stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { attempt } from '../../../shared/values/attempt';
 
@@ -22,6 +33,15 @@ export function createNodeFsPort() {
     isDirectory,
     removeTree: (path: string) => rmSync(path, { recursive: true, force: true }),
     removeDir: (path: string) => rmdirSync(path),
+    realPath: (path: string) => realpathSync(path),
+    /** Null where nothing can be read. */
+    sizeLater: (path: string): Promise<number | null> =>
+      stat(path).then(
+        ({ size }) => size,
+        () => null,
+      ),
+    /** Removes whatever is there: the system takes a while over large files, and nobody is held up. */
+    erase: (path: string) => rm(path, { recursive: true, force: true }),
   };
 }
 

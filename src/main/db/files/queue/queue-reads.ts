@@ -11,7 +11,8 @@ export interface QueueReads {
   getByStatusesGrouped<Status extends FileStatus>(statuses: readonly Status[]): Record<Status, FileRow[]>;
   /** What is on its way, or waits for the operator. */
   getIncomplete(): FileRow[];
-  getNextPending(): FileRow | null;
+  /** The first but for the files that can't be fetched now. */
+  getNextPending(except?: readonly string[]): FileRow | null;
   getPendingCount(): number;
 }
 
@@ -37,7 +38,12 @@ export function createQueueReads(db: Db): QueueReads {
       return Object.fromEntries(grouped) as Record<Status, FileRow[]>;
     },
     getIncomplete: () => withStatuses(IN_FLIGHT_FILE_STATUSES),
-    getNextPending: () => db.statement<[], FileRow>(`${select(PENDING)} LIMIT 1`).get(),
+    getNextPending: (except = []) =>
+      db
+        .statement<[string], FileRow>(
+          `${select(`${PENDING} AND file_id NOT IN (SELECT value FROM json_each(?))`)} LIMIT 1`,
+        )
+        .get(JSON.stringify(except)),
     getPendingCount: () =>
       db.statement<[], { count: number }>(`SELECT count(*) AS count FROM files WHERE ${PENDING}`).get()?.count ?? 0,
   };

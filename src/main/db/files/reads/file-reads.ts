@@ -34,6 +34,8 @@ export interface FileReads {
   /** What Downloads lists: of the operator's own files only those that came with a playlist. The last to arrive is first. */
   getCompleted(): FileRow[];
   getIdByLocalPath(path: string): string | null;
+  /** Whether another file lies there; on many disks a name in capitals is the same name. */
+  isPathTaken(path: string, byOtherThan: string): boolean;
   exists(fileId: string): boolean;
   isDownloaded(fileId: string): boolean;
   /** Whether anything that the operator keeps still names the file. */
@@ -72,6 +74,12 @@ export function createFileReads(db: Db): FileReads {
     getIdByLocalPath: (path) =>
       db.statement<[string], { fileId: string }>('SELECT file_id AS fileId FROM files WHERE local_path = ?').get(path)
         ?.fileId ?? null,
+    isPathTaken: (path, byOtherThan) =>
+      db
+        .statement<[string, string], { one: 1 }>(
+          'SELECT 1 AS one FROM files WHERE local_path = ? COLLATE NOCASE AND file_id <> ? LIMIT 1',
+        )
+        .get(path, byOtherThan) !== null,
     exists: (fileId) => getById(fileId) !== null,
     isDownloaded: (fileId) => getById(fileId)?.status === 'completed',
     isReferenced: (fileId) => isFileReferenced(db, fileId),

@@ -1,0 +1,115 @@
+import type { Result } from '../../../shared/values/result';
+import type { FileRow } from '../../db/schema';
+import type { HeldDisk } from '../held/held-disk';
+import type { Places } from '../held/places';
+import type { PreviewCache, RecachedItem, RefreshTarget, RowKind } from '../parts';
+import { tempPathFor } from '../policy/disk-names';
+import { isNetworkErrorMessage } from '../policy/failures';
+import { isRequeueableExplicitly, itemIdOf } from '../policy/row-rules';
+import type { DownloadPorts } from '../ports';
+import type { Origin, Origins } from '../queue/origins';
+import type { QueuePass } from '../queue/queue-pass';
+import type { QueueAgain } from './queue-again';
+
+/** The doors for files that have a row. */
+export interface AgainDoors {
+  /** For files that were found missing; what is here or being fetched is left out. */
+  requeueFiles(fileIds: readonly string[]): RequeuedFiles;
+  /** Fetches a file that is here once more: its copy stays until the new one lands, and comes back when that fails. */
+  refreshDownload(fileId: string, target?: RefreshTarget): Result;
+  /** The same for many files: whoever calls tells the windows and runs the queue once. */
+  startTaggedRefresh(fileId: string, origin: Origin, target?: RefreshTarget): Result;
+  /** For a network that is back: fetches what it failed, a few times at most. */
+  retryNetworkFailures(): { readonly success: true; readonly retried: number; readonly capped: number };
+}
+
+export interface RequeuedFiles {
+  readonly success: true;
+  readonly queuedCount: number;
+  readonly queuedFileIds: readonly string[];
+}
+
+export interface AgainDoorPorts extends Pick<DownloadPorts, 'files' | 'access' | 'transact'> {
+  readonly held: HeldDisk;
+  readonly places: Places;
+  readonly previews: PreviewCache;
+  readonly origins: Origins;
+  readonly queueAgain: QueueAgain;
+  readonly pass: Pick<QueuePass, 'processQueue'>;
+  readonly maxNetworkRetryResets: number;
+  kindOf(row: FileRow): RowKind;
+  onQueued(): void;
+}
+
+export function createAgainDoors(ports: AgainDoorPorts): AgainDoors {
+  const { files, transact, held, places, previews, origins, queueAgain, kindOf, onQueued } = ports;
+
+  const startTaggedRefresh: AgainDoors['startTaggedRefresh'] = (fileId, origin, { filename, serveEndpoint } = {}) => {
+    const row = files.getById(fileId);
+    if (!row) return { success: false, error: 'File not found' };
+    if (row.status !== 'completed' || !row.localPath || row.accessType === 'user_media') {
+      return { success: false, error: 'File is not a completed download' };
+    }
+    origins.claim(fileId, origin);
+    const localPath = kindOf(row).refreshedPath(row.localPath, filename ?? null);
+    queueAgain(row, { localPath, serveEndpoint, restoreOnFailure: true });
+    return { success: true };
+  };
+
+  function requeue(row: FileRow): void {
+    origins.claim(row.fileId, 'loud');
+    queueAgain(row, { localPath: kindOf(row).retryPath(row, places.folderOfRow(row)) });
+  }
+
+  return {
+    requeueFiles(fileIds) {
+      const rows = transact(() => {
+        const missing = [...new Set(fileIds)]
+          .flatMap((fileId) => files.getById(fileId) ?? [])
+          .filter(({ status, accessType }) => isRequeueableExplicitly(status) && accessType !== 'user_media');
+        missing.forEach(requeue);
+        return missing;
+      });
+      if (rows.length > 0) {
+        onQueued();
+        void previews.recachePreviewAssets(byItem(rows));
+      }
+      return { success: true, queuedCount: rows.length, queuedFileIds: rows.map(({ fileId }) => fileId) };
+    },
+    refreshDownload(fileId, target) {
+      const answer = startTaggedRefresh(fileId, 'loud', target);
+      if (answer.success) onQueued();
+      return answer;
+    },
+    startTaggedRefresh,
+    retryNetworkFailures() {
+      ports.access.clearAccessCache();
+      const failed = files.getByStatus('failed').filter(({ errorMessage }) => isNetworkErrorMessage(errorMessage));
+      const due = failed.filter(({ networkRetryResets }) => (networkRetryResets ?? 0) < ports.maxNetworkRetryResets);
+      transact(() => {
+        for (const { fileId, localPath, networkRetryResets } of due) {
+          if (localPath) held.deleteIfExists(tempPathFor(localPath));
+          files.updateStatus(fileId, 'pending', {
+            errorMessage: null,
+            progress: 0,
+            downloadedBytes: 0,
+            retryCount: 0,
+            networkRetryResets: (networkRetryResets ?? 0) + 1,
+          });
+        }
+      });
+      if (due.length > 0) ports.pass.processQueue();
+      return { success: true, retried: due.length, capped: failed.length - due.length };
+    },
+  };
+}
+
+function byItem(rows: readonly FileRow[]): ReadonlyMap<string, RecachedItem> {
+  const items = new Map<string, RecachedItem>();
+  for (const row of rows) {
+    const { productId, variantId, fileId } = row;
+    const fileIds = [...(items.get(itemIdOf(row))?.fileIds ?? []), fileId];
+    items.set(itemIdOf(row), { productId, variantId, fileIds });
+  }
+  return items;
+}

@@ -1,0 +1,106 @@
+import { join } from 'node:path';
+import { fileIdFor } from '../../../shared/files/stock-files';
+import type { QueueStockAnswer } from '../../../shared/ipc/downloads';
+import { numberOrNull, recordOf, textOrNull } from '../../../shared/values/json';
+import type { FileRow } from '../../db/schema';
+import type { Places } from '../held/places';
+import type { ServiceMusicDownloads } from '../parts';
+import { stockFileName } from '../policy/disk-names';
+import type { DownloadPorts } from '../ports';
+import type { QueueAgain } from './queue-again';
+
+export interface StockDoorPorts extends Pick<DownloadPorts, 'files' | 'transact' | 'images'> {
+  readonly stockFolder: string;
+  readonly serviceMusic: ServiceMusicDownloads;
+  readonly places: Places;
+  readonly queueAgain: QueueAgain;
+  onQueued(): void;
+}
+
+const STORE_TITLE = 'Stock Media';
+
+/** Queues an item of the stock library, as its feed lists it; rejects for one that can't be fetched. */
+export function createStockDoor(ports: StockDoorPorts): (stockItem: unknown) => Promise<QueueStockAnswer> {
+  const { files, images, transact, places, queueAgain } = ports;
+
+  /** What needs nothing more: the file is here or on its way. */
+  function settledAnswer(fileId: string): QueueStockAnswer | null {
+    const status = files.getById(fileId)?.status;
+    const alreadyDownloaded = status === 'completed';
+    const alreadyQueued = status === 'pending' || status === 'downloading';
+    return alreadyDownloaded || alreadyQueued ? { success: true, fileId, alreadyDownloaded, alreadyQueued } : null;
+  }
+
+  return async (stockItem) => {
+    const raw = recordOf(stockItem);
+    const itemId = textOrNull(raw.id);
+    const serveEndpoint = textOrNull(raw.download_url);
+    if (itemId === null || serveEndpoint === null) throw new Error('Invalid stock item or missing download URL');
+    const fileId = fileIdFor(itemId);
+    const facts = stockFacts(raw);
+    const before = files.getById(fileId);
+    ports.serviceMusic.noteQueued(fileId, facts.fileSize || (before?.fileSize ?? 0), before?.status ?? null);
+    const settled = settledAnswer(fileId);
+    if (settled) return settled;
+
+    const picture = textOrNull(raw.thumbnail_url);
+    const previewImagePath = picture && (await images.ensure(picture).catch(() => null));
+    // The same item may have been asked for twice.
+    const meanwhile = settledAnswer(fileId);
+    if (meanwhile) return meanwhile;
+
+    const localPath = join(ports.stockFolder, stockFileName(facts.filename ?? itemId, facts.extension));
+    transact(() => {
+      const row = files.getById(fileId);
+      if (row) {
+        queueAgain(row, { localPath, serveEndpoint });
+        files.update(fileId, { ...facts, previewImagePath: previewImagePath ?? row.previewImagePath });
+      } else {
+        files.add({
+          ...facts,
+          fileId,
+          productId: fileId,
+          storeTitle: STORE_TITLE,
+          localPath: places.freePath(fileId, localPath),
+          previewImagePath,
+          serveEndpoint,
+          accessType: 'stock',
+        });
+      }
+    });
+    ports.onQueued();
+    return { success: true, fileId, previewImagePath };
+  };
+}
+
+type StockFacts = Pick<
+  FileRow,
+  | 'variantId'
+  | 'productTitle'
+  | 'filename'
+  | 'extension'
+  | 'mediaType'
+  | 'fileSize'
+  | 'durationSeconds'
+  | 'durationFormatted'
+  | 'resolution'
+  | 'stockKey'
+  | 'stockUpdatedAt'
+>;
+
+function stockFacts(raw: Readonly<Record<string, unknown>>): StockFacts {
+  const title = textOrNull(raw.title);
+  return {
+    variantId: textOrNull(raw.category_id) ?? '',
+    productTitle: title,
+    filename: title,
+    extension: textOrNull(raw.extension) ?? 'mp4',
+    mediaType: textOrNull(raw.media_type) ?? 'video',
+    fileSize: numberOrNull(raw.file_size) ?? 0,
+    durationSeconds: numberOrNull(raw.duration_seconds),
+    durationFormatted: textOrNull(raw.duration_formatted),
+    resolution: textOrNull(raw.resolution),
+    stockKey: textOrNull(raw.key),
+    stockUpdatedAt: Number.isInteger(raw.updated_at) ? numberOrNull(raw.updated_at) : null,
+  };
+}

@@ -1,0 +1,102 @@
+import { dirname } from 'node:path';
+import { type Log, reasonOf } from '../../../shared/log';
+import { attempt } from '../../../shared/values/attempt';
+import type { FileRow } from '../../db/schema';
+import type { Emit } from '../events';
+import type { HeldDisk } from '../held/held-disk';
+import type { KeptCopies } from '../held/kept-copies';
+import type { RowKind } from '../parts';
+import type { DownloadPorts } from '../ports';
+import type { Attempts } from '../queue/attempts';
+import type { Origins } from '../queue/origins';
+import type { QueuePass } from '../queue/queue-pass';
+import type { Waits } from '../queue/waits';
+
+type Success = { readonly success: boolean };
+
+/** What removes downloads from this computer. */
+export interface RemoveDoors {
+  /**
+   * The row stays for what names it. A file of the operator's own that came with a playlist leaves the downloads: its copy
+   * is deleted only where the application made it.
+   */
+  deleteDownload(fileId: string): Success;
+  /** For signing out. */
+  deleteAllDownloads(): Success;
+}
+
+export interface RemoveDoorPorts extends Pick<DownloadPorts, 'files' | 'library' | 'slides' | 'transact' | 'disk'> {
+  readonly emit: Emit;
+  readonly attempts: Attempts;
+  readonly held: HeldDisk;
+  readonly kept: KeptCopies;
+  readonly origins: Origins;
+  readonly waits: Waits;
+  readonly pass: QueuePass;
+  kindOf(row: FileRow): RowKind;
+  tellQueue(): void;
+  readonly log: Log;
+}
+
+export function createRemoveDoors(ports: RemoveDoorPorts): RemoveDoors {
+  const { files, library, slides, transact, disk, emit, attempts, held, kept, origins, waits, pass, log } = ports;
+
+  /** Answers whether nothing of the file is left at its path. */
+  function removeFile({ fileId, localPath }: FileRow): boolean {
+    if (!localPath || !disk.exists(localPath)) return true;
+    // Rows of earlier releases may share a file.
+    if (files.isPathTaken(localPath, fileId)) return true;
+    try {
+      held.removePath(localPath);
+    } catch (failure) {
+      log.warn('downloads.file.unlink-failed', { fileId, reason: reasonOf(failure) });
+      return false;
+    }
+    attempt(() => disk.removeDir(dirname(localPath)), undefined);
+    return true;
+  }
+
+  function stopFetching(fileId: string): void {
+    attempts.of(fileId)?.stop();
+    pass.forgetFailure(fileId);
+    kept.discardStranded(fileId);
+    origins.release(fileId);
+    waits.tell(fileId, { settlement: 'cancelled', fileId });
+  }
+
+  const isOwnOriginal = ({ accessType, localPath }: FileRow) =>
+    accessType === 'user_media' && !(localPath && held.isOwnMediaCopy(localPath));
+
+  function deleteDownload(fileId: string): Success {
+    const row = files.getById(fileId);
+    if (!row) return { success: true };
+    if (isOwnOriginal(row)) {
+      files.update(fileId, { sourcePlaylistId: null });
+      emit('download-manager:item-deleted', { fileId });
+      return { success: true };
+    }
+    const others = ports.kindOf(row).deletedWith(row);
+    if (others.some((other) => !deleteDownload(other.fileId).success) || !removeFile(row)) return { success: false };
+    stopFetching(fileId);
+    transact(() => {
+      slides.markFileSlidesMissing(fileId);
+      files.deleteOrSoftDelete(fileId);
+      library.recalculateDownloadStatus(row.productId, row.variantId);
+    });
+    emit('download-manager:item-deleted', { fileId });
+    pass.processQueue();
+    return { success: true };
+  }
+
+  return {
+    deleteDownload,
+    deleteAllDownloads() {
+      for (const fileId of attempts.fileIds()) stopFetching(fileId);
+      kept.forgetAll();
+      files.clearAllButMyMedia();
+      held.removeAll();
+      ports.tellQueue();
+      return { success: true };
+    },
+  };
+}

@@ -1,0 +1,110 @@
+import { basename, dirname, isAbsolute, join, relative, sep } from 'node:path';
+import { codeOf, type Log, reasonOf } from '../../../shared/log';
+import { attempt } from '../../../shared/values/attempt';
+import { asidePathFor, landingPathFor, tempPathFor } from '../policy/disk-names';
+import type { DownloadDisk } from '../ports';
+
+/**
+ * What the downloads remove from the disk. Whatever a row names, nothing outside their own folders is touched. A removed
+ * file is out of the way at once; that its room is free takes the system longer, and nobody waits for it.
+ */
+export interface HeldDisk {
+  /** Whether the path lies in a folder of the downloads, also by way of a link. */
+  isOurs(path: string): boolean;
+  /** Whether it is the application's own copy of a file of the operator's. */
+  isOwnMediaCopy(path: string): boolean;
+  /** Throws when it can't be removed. */
+  removePath(path: string): void;
+  /** The same for what nobody misses: a failure is logged. */
+  deleteIfExists(path: string | null): void;
+  /** Removes what attempts have left beside a file, but never the only copy of it. */
+  deleteScratchSiblings(localPath: string | null): void;
+  /** Removes all downloads; what can't be removed whole loses what it can. */
+  removeAll(): void;
+  /** Frees the room of what an earlier run has removed. */
+  emptyBin(): void;
+}
+
+export interface HeldDiskPorts {
+  readonly disk: DownloadDisk;
+  readonly downloadsRoot: string;
+  readonly ownMediaFolder: string;
+  nowMs(): number;
+  readonly log: Log;
+}
+
+export const scratchSiblings = (localPath: string): readonly string[] => [
+  tempPathFor(localPath),
+  asidePathFor(localPath),
+  landingPathFor(localPath),
+];
+
+export function createHeldDisk({ disk, downloadsRoot, ownMediaFolder, nowMs, log }: HeldDiskPorts): HeldDisk {
+  const bin = join(downloadsRoot, '.removed');
+  let removed = 0;
+
+  const liesIn = (folder: string, path: string) =>
+    isWithin(folder, path) ||
+    // Paths stored before the profile moved lead through the link that stands in its old place.
+    attempt(() => isWithin(disk.realPath(folder), join(disk.realPath(dirname(path)), basename(path))), false);
+  const isOwnMediaCopy = (path: string) => liesIn(ownMediaFolder, path);
+  const isOurs = (path: string) => liesIn(downloadsRoot, path) || isOwnMediaCopy(path);
+
+  const warn = (failure: unknown) => log.warn('downloads.file.unlink-failed', { reason: reasonOf(failure) });
+
+  function removePath(path: string): void {
+    if (!isOurs(path)) throw new Error('It lies outside the folders of the downloads');
+    removed += 1;
+    const away = join(bin, `${nowMs()}-${removed}`);
+    disk.mkdirRecursive(bin);
+    try {
+      disk.rename(path, away);
+    } catch (failure) {
+      // A folder that the operator has put on another disk can't hand its files over.
+      if (codeOf(failure) !== 'EXDEV') throw failure;
+      disk.removeTree(path);
+      return;
+    }
+    disk.erase(away).catch(warn);
+  }
+
+  function deleteIfExists(path: string | null): void {
+    if (!path || !disk.exists(path)) return;
+    try {
+      removePath(path);
+    } catch (failure) {
+      warn(failure);
+    }
+  }
+
+  return {
+    isOurs,
+    isOwnMediaCopy,
+    removePath,
+    deleteIfExists,
+    deleteScratchSiblings(localPath) {
+      if (!localPath) return;
+      const isOnlyCopy = (path: string) => path === asidePathFor(localPath) && !disk.exists(localPath);
+      for (const path of scratchSiblings(localPath)) if (!isOnlyCopy(path)) deleteIfExists(path);
+    },
+    removeAll() {
+      const names = disk.exists(downloadsRoot) ? disk.readDir(downloadsRoot) : [];
+      for (const path of names.map((name) => join(downloadsRoot, name)).filter((path) => path !== bin)) {
+        try {
+          removePath(path);
+        } catch (failure) {
+          log.warn('downloads.signout.clear-failed', { reason: reasonOf(failure) });
+          disk.erase(path).catch(warn);
+        }
+      }
+    },
+    emptyBin() {
+      if (disk.exists(bin)) disk.erase(bin).catch(warn);
+    },
+  };
+}
+
+function isWithin(folder: string, path: string): boolean {
+  const way = relative(folder, path);
+  return way !== '' && way !== '..' && !way.startsWith(`..${sep}`) && !isAbsolute(way);
+}

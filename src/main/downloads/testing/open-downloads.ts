@@ -1,0 +1,192 @@
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { onTestFinished } from 'vitest';
+import { type AccessAnswer, normaliseAccessAnswer } from '../../../shared/store/item-access';
+import { contentFromWire, type ItemContent } from '../../../shared/store/item-content';
+import { itemFilesFromWire } from '../../../shared/store/item-file';
+import { createFileRepository } from '../../db/files/file-repository';
+import { projectFileRow } from '../../db/files/file-wire';
+import type { FileRow } from '../../db/schema';
+import { openTestDatabase } from '../../db/testing/open-test-database';
+import { createNodeFsPort } from '../../host/disk/node-ports';
+import { createDownloadManager } from '../manager';
+import type { Denial, DownloadPorts, QueueItem } from '../ports';
+import { plainParts } from './parts';
+
+const ITEM: QueueItem = {
+  productId: 'prod',
+  variantId: null,
+  type: 'product',
+  title: 'Item',
+  variantTitle: null,
+  thumbnail: null,
+  storeId: null,
+  storeTitle: null,
+  detail: null,
+};
+
+/**
+ * The download manager over a real database and a real disk. The service serves every file as the text in `served`, at once;
+ * what `hold` names waits until it is let go, and `time` goes on only when a test says so.
+ */
+export function openDownloads(changes: Partial<DownloadPorts> = {}) {
+  const database = openTestDatabase();
+  const files = createFileRepository(database.ports);
+  const root = mkdtempSync(join(tmpdir(), 'downloads-'));
+  onTestFinished(() => rmSync(root, { recursive: true, force: true }));
+  const downloadsRoot = join(root, 'downloads');
+  const ownMediaFolder = join(root, 'user-media-downloads');
+
+  const served = new Map<string, string | Error>();
+  const held = new Map<string, () => void>();
+  const pushed: { readonly channel: string; readonly payload: unknown }[] = [];
+  const reports: string[] = [];
+  const timers = new Set<{ readonly atMs: number; readonly run: () => void }>();
+  let nowMs = 1_700_000_000_000;
+
+  /** Passes once the step isn't held, or was let go. */
+  const passes = async (step: string): Promise<void> => {
+    if (held.has(step)) await new Promise<void>((resolve) => held.set(step, resolve));
+  };
+  const answers = {
+    access: (): AccessAnswer => {
+      const fileIds = [...new Set([...served.keys(), ...files.getIncomplete().map(({ fileId }) => fileId)])];
+      const granted = fileIds.map((id) => ({ id, access: { endpoints: { download: id } } }));
+      return normaliseAccessAnswer({ access: { has_access: true, access: { type: 'free' }, files: granted } });
+    },
+    content: (): ItemContent => contentFromWire({ content: {} }),
+    denial: (): Denial => ({ kind: 'access-denied', problemDetail: null, aliasMap: null }),
+    serve: (fileId: string): unknown => ({ serve: { id: `serve-${fileId}`, url: fileId } }),
+  };
+
+  const ports: DownloadPorts = {
+    files,
+    projectRow: projectFileRow,
+    reports: { queue: ({ event, fileId }) => void reports.push(`${event} ${fileId}`) },
+    slides: { markFileSlidesAvailable: () => 0, markFileSlidesMissing: () => 0, markFileSlidesContentRemoved: () => 0 },
+    library: {
+      registerItem: () => undefined,
+      cacheItemDetail: () => undefined,
+      cacheContent: () => undefined,
+      recalculateDownloadStatus: () => undefined,
+      getKeptItemIds: () => [],
+      getCachedDetail: () => null,
+    },
+    transact: database.db.transaction,
+    access: {
+      async checkAccess() {
+        await passes('access');
+        return answers.access();
+      },
+      clearAccessCache: () => undefined,
+      classifyDenial: async () => answers.denial(),
+    },
+    content: { fetchContent: async () => answers.content() },
+    http: {
+      apiRequest: async (endpoint) => answers.serve(endpoint),
+      downloadFileWithCancel(url, path, { onProgress }) {
+        let stop: (failure: Error) => void = () => undefined;
+        const stopped = new Promise<never>((_, reject) => {
+          stop = reject;
+        });
+        const receive = async () => {
+          onProgress({ downloadedBytes: 1, totalBytes: 2, percent: 50 });
+          await Promise.race([passes(url), stopped]);
+          const text = served.get(url) ?? url;
+          if (text instanceof Error) throw text;
+          mkdirSync(dirname(path), { recursive: true });
+          writeFileSync(path, text);
+          return { totalBytes: text.length, servedBytes: text.length, contentType: null };
+        };
+        return { completion: receive(), cancel: async () => stop(new Error('Download cancelled')) };
+      },
+    },
+    images: { ensure: async () => null },
+    disk: createNodeFsPort(),
+    downloadsRoot,
+    ownMediaFolder,
+    freeSpaceBytes: () => null,
+    probe: { duration: async () => 60 },
+    nowMs: () => nowMs,
+    after(ms, run) {
+      const timer = { atMs: nowMs + ms, run };
+      timers.add(timer);
+      return () => void timers.delete(timer);
+    },
+    isAuthenticated: () => true,
+    isServiceActive: () => false,
+    push: (channel, ...[payload]) => void pushed.push({ channel, payload }),
+    log: database.log,
+    ...changes,
+  };
+  const manager = createDownloadManager(ports, plainParts(files, database));
+
+  /** Lets everything happen that waits for nothing but its turn. */
+  const settled = async () => {
+    for (let turn = 0; turn < 50; turn += 1) await new Promise((resolve) => setImmediate(resolve));
+  };
+
+  return {
+    manager,
+    files,
+    database,
+    downloadsRoot,
+    ownMediaFolder,
+    served,
+    answers,
+    reports,
+    log: database.log,
+    hold: (...steps: string[]) => steps.forEach((step) => void held.set(step, () => undefined)),
+    async letGo(step: string) {
+      const go = held.get(step);
+      held.delete(step);
+      go?.();
+      await settled();
+    },
+    settled,
+    async pass(ms: number) {
+      nowMs += ms;
+      for (const timer of [...timers].filter(({ atMs }) => atMs <= nowMs)) {
+        timers.delete(timer);
+        timer.run();
+      }
+      await settled();
+    },
+    /** Queues files of one item, each by its id, which is its name too. */
+    async queue(...listed: readonly (string | { readonly id: string; readonly size: number })[]) {
+      const wire = listed
+        .map((file) => (typeof file === 'string' ? { id: file, size: 100 } : file))
+        .map((file) => ({
+          ...file,
+          filename: `${file.id}.mp4`,
+          extension: 'mp4',
+          media: { type: 'video' },
+          access: { permissions: ['download'] },
+        }));
+      const answer = await manager.queueDownload(ITEM, itemFilesFromWire(wire));
+      await settled();
+      return answer;
+    },
+    row(fileId: string): FileRow {
+      const row = files.getById(fileId);
+      if (!row) throw new Error(`${fileId} has no row`);
+      return row;
+    },
+    /** Each file by its status. */
+    statuses: () =>
+      Object.fromEntries(
+        database.sqlite
+          .prepare<[], { id: string; status: string }>('SELECT file_id AS id, status FROM files ORDER BY rowid')
+          .all()
+          .map(({ id, status }) => [id, status]),
+      ),
+    text: (path: string | null) => (path && existsSync(path) ? readFileSync(path, 'utf8') : null),
+    write(path: string, text: string) {
+      mkdirSync(dirname(path), { recursive: true });
+      writeFileSync(path, text);
+    },
+    pushesOf: (channel: string) =>
+      pushed.filter((push) => push.channel === `download-manager:${channel}`).map(({ payload }) => payload),
+  };
+}

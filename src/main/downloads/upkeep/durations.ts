@@ -1,0 +1,77 @@
+import { reasonOf } from '../../../shared/log';
+import type { FileRow } from '../../db/schema';
+import type { RowKind } from '../parts';
+import type { DownloadPorts } from '../ports';
+
+/** Measures how long the downloaded media are. */
+export interface DurationBackfill {
+  /** Answers whether the length could be told; never fails. */
+  extractDuration(fileId: string, path: string): Promise<boolean>;
+  /** Measures what earlier releases left unmeasured, some files a launch. */
+  backfill(): Promise<{ readonly probed: number; readonly backfilled: number; readonly deferred: number }>;
+  /** Has the backfill run once the launch is long over. */
+  scheduleAfterLaunch(): void;
+}
+
+export interface DurationPorts
+  extends Pick<DownloadPorts, 'files' | 'disk' | 'probe' | 'isServiceActive' | 'after' | 'log'> {
+  kindOf(row: FileRow): RowKind;
+}
+
+const START_DELAY_MS = 30_000;
+/** Each file costs a program of its own, on a computer that may be about to run a service. */
+const MAX_PER_LAUNCH = 25;
+
+export function createDurationBackfill(ports: DurationPorts): DurationBackfill {
+  const { files, disk, probe, isServiceActive, after, log, kindOf } = ports;
+
+  async function extractDuration(fileId: string, path: string): Promise<boolean> {
+    try {
+      if (files.getById(fileId)?.mediaType === 'image') return false;
+      const durationSeconds = await probe.duration(path);
+      if (durationSeconds === null) log.warn('downloads.duration.probe-failed', { fileId });
+      else files.update(fileId, { durationSeconds });
+      return durationSeconds !== null;
+    } catch (failure) {
+      log.warn('downloads.duration-backfill.probe-failed', { fileId, reason: reasonOf(failure) });
+      return false;
+    }
+  }
+
+  const isUnmeasured = (row: FileRow): row is FileRow & { localPath: string } =>
+    !((row.durationSeconds ?? 0) > 0) &&
+    row.accessType !== 'user_media' &&
+    row.mediaType !== 'image' &&
+    !kindOf(row).isFolder &&
+    Boolean(row.localPath && disk.exists(row.localPath));
+
+  async function backfill() {
+    if (isServiceActive()) {
+      log.event('downloads.duration-backfill.deferred-playing', {});
+      return { probed: 0, backfilled: 0, deferred: 0 };
+    }
+    const unmeasured = files
+      .getByStatus('completed')
+      .filter(isUnmeasured)
+      .sort((a, b) => (a.createdAt ?? 0) - (b.createdAt ?? 0));
+    let probed = 0;
+    let backfilled = 0;
+    for (const { fileId, localPath } of unmeasured.slice(0, MAX_PER_LAUNCH)) {
+      if (isServiceActive()) break;
+      probed += 1;
+      if (await extractDuration(fileId, localPath)) backfilled += 1;
+    }
+    const counts = { probed, backfilled, deferred: unmeasured.length - probed };
+    log.event('downloads.duration-backfill.complete', counts);
+    return counts;
+  }
+
+  return {
+    extractDuration,
+    backfill,
+    scheduleAfterLaunch: () =>
+      void after(START_DELAY_MS, () => {
+        backfill().catch((failure) => log.warn('downloads.duration-backfill.failed', { reason: reasonOf(failure) }));
+      }),
+  };
+}

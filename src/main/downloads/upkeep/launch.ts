@@ -1,0 +1,81 @@
+import { reasonOf } from '../../../shared/log';
+import type { FileRow } from '../../db/schema';
+import type { HeldDisk } from '../held/held-disk';
+import type { KeptCopies } from '../held/kept-copies';
+import type { RowKind } from '../parts';
+import { asidePathFor } from '../policy/disk-names';
+import type { ExpectedSize } from '../policy/row-rules';
+import type { DownloadPorts } from '../ports';
+import type { QueuePass } from '../queue/queue-pass';
+
+export interface LaunchPorts extends Pick<DownloadPorts, 'files' | 'transact' | 'disk' | 'downloadsRoot' | 'log'> {
+  readonly held: HeldDisk;
+  readonly kept: KeptCopies;
+  readonly pass: Pick<QueuePass, 'processQueue'>;
+  kindOf(row: FileRow): RowKind;
+  /** Fetches a file once more that nobody has asked for; answers whether it was queued. */
+  refresh(fileId: string): boolean;
+  onQueued(): void;
+}
+
+/** Puts right what the last run left unfinished, and has the queue go on. */
+export function createLaunch(ports: LaunchPorts): () => Promise<void> {
+  const { files, transact, disk, downloadsRoot, held, kept, kindOf, pass, log } = ports;
+
+  /** A file that was being swapped for its new version when the process ended stands aside. */
+  function recoverAside({ fileId, localPath }: FileRow): void {
+    if (!localPath || disk.exists(localPath) || !disk.exists(asidePathFor(localPath))) return;
+    try {
+      disk.rename(asidePathFor(localPath), localPath);
+      log.event('downloads.publish.aside-recovered', { fileId });
+    } catch (failure) {
+      log.warn('downloads.publish.aside-recover-failed', { fileId, reason: reasonOf(failure) });
+    }
+  }
+
+  /** Nothing is paused over a restart. What the file was before stays with it, or comes back when it can't be fetched. */
+  function takeUp(row: FileRow): void {
+    const { fileId, localPath, status, completedAt } = row;
+    held.deleteScratchSiblings(localPath);
+    if (completedAt !== null) kept.remember(fileId, localPath, true);
+    if (kept.adoptOrphan(row) || status === 'pending') return;
+    files.updateStatus(fileId, 'pending', { progress: 0, downloadedBytes: 0, errorMessage: null });
+  }
+
+  /** Answers the files that something has cut short on the disk since they were fetched. */
+  async function findTruncated(): Promise<readonly string[]> {
+    const truncated: string[] = [];
+    for (const row of files.getByStatus('completed')) {
+      const expected = kindOf(row).bytesExpected(row);
+      const actual = expected && row.localPath ? await disk.sizeLater(row.localPath) : null;
+      if (!expected || actual === null || actual >= expected.expected || !isUnchanged(row, expected)) continue;
+      truncated.push(row.fileId);
+      log.warn('downloads.reconcile.truncated', { fileId: row.fileId, actual, ...expected });
+    }
+    return truncated;
+  }
+
+  const isUnchanged = ({ fileId, localPath }: FileRow, { expected }: ExpectedSize): boolean => {
+    const now = files.getById(fileId);
+    return (
+      now?.status === 'completed' &&
+      now.localPath === localPath &&
+      kindOf(now).bytesExpected(now)?.expected === expected
+    );
+  };
+
+  return async () => {
+    disk.mkdirRecursive(downloadsRoot);
+    held.emptyBin();
+    const unfinished = files.getIncomplete();
+    unfinished.forEach(recoverAside);
+    transact(() => unfinished.forEach(takeUp));
+    pass.processQueue();
+
+    // Thousands of files may be here, so nothing waits for this. Each plays on until its new copy has landed.
+    const requeued = (await findTruncated()).filter(ports.refresh);
+    if (requeued.length === 0) return;
+    log.event('downloads.reconcile.requeued', { count: requeued.length });
+    ports.onQueued();
+  };
+}
