@@ -9,7 +9,7 @@ import type { PlaybackFeatures } from '../features/playback-features';
 import { createPlaybackSession } from '../session/create-session';
 import type { SessionForFeatures } from '../session/ports/features';
 import type { SessionPorts } from '../session/ports/session-ports';
-import { createFakeTime } from './fake-time';
+import { createFakeTime, type FakeTime } from './fake-time';
 import { createFakeWindow, type Told } from './fake-window';
 import { film } from './slides';
 
@@ -17,7 +17,7 @@ type PartialFeatures = { readonly [Feature in keyof PlaybackFeatures]?: Partial<
 
 export interface RigOptions {
   /** A part that is left out does nothing. */
-  readonly features?: PartialFeatures | ((session: SessionForFeatures, log: Log) => PartialFeatures);
+  readonly features?: PartialFeatures | ((session: SessionForFeatures, log: Log, time: FakeTime) => PartialFeatures);
   readonly countIn?: CountIn;
   /** The length of each file, as probed and as the window plays it. */
   readonly fileSeconds?: Readonly<Record<string, number>>;
@@ -80,7 +80,7 @@ export function createSessionRig(options: RigOptions = {}) {
   };
   const { session, features: made } = createPlaybackSession(ports, (offered) => {
     forFeatures = offered;
-    return withFeatures(typeof features === 'function' ? features(offered, log) : features);
+    return withFeatures(typeof features === 'function' ? features(offered, log, time) : features);
   });
   return {
     session,

@@ -23,7 +23,7 @@ export function composeAfterReady(launch: Launch): Modules {
   const repositories = composeRepositories(database, launch.log);
   composeMediaRoute(launch, repositories.filesInService, noHeldMedia);
   composeShellChannels(launch, online);
-  const playback = composePlayback(launch, repositories, database);
+  const playback = composePlayback(launch, online, repositories, database);
   composePlaylists(launch, repositories, database.db, playback.songOnAir);
   endOnQuit(launch, playback, database);
   return { takeSignInCallback: online.signInFlow.handleCallback };
@@ -45,11 +45,11 @@ function composeShellChannels(
   });
 }
 
-/** Closing the database comes last: what ends before it may still write. */
+/** The play that ends with the session is still reported. Closing the database comes last: what ends before it may write. */
 function endOnQuit({ shell, log }: Launch, playback: ComposedPlayback, database: Connection): void {
   const steps = [
-    { name: 'play-reporting', run: playback.stopReporting },
     { name: 'playback.dispose', run: playback.endSession },
+    { name: 'play-reporting', run: playback.stopReporting },
     { name: 'output-window.close', run: playback.closeOutput },
   ];
   shell.app.on('will-quit', () => void runQuitTeardown({ log, steps, closeDatabase: database.close }));

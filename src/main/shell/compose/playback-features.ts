@@ -4,10 +4,12 @@ import { noFeatures } from '../../playback/features/no-features';
 import { createExitBridge } from '../../playback/features/pads/exit-bridge';
 import { createPadAtEnd } from '../../playback/features/pads/pad-at-end';
 import type { PlaybackFeatures } from '../../playback/features/playback-features';
+import { createPlayReports, type PlayReportsPorts } from '../../playback/features/reports/play-reports';
 import type { SessionForFeatures } from '../../playback/session/ports/features';
 
 export interface FeatureGround {
   readonly chain: readonly ExpansionPlugin[];
+  readonly reports: PlayReportsPorts;
   readonly log: Log;
 }
 
@@ -17,5 +19,6 @@ export function composePlaybackFeatures(session: SessionForFeatures, ground: Fea
     ...noFeatures,
     padAtEnd: createPadAtEnd({ ...ground, session }),
     exitBridge: createExitBridge({ ...ground, session }),
+    reports: createPlayReports(ground.reports),
   };
 }

@@ -2,7 +2,9 @@ import type { Connection } from '../../db/connection';
 import { readFirstBytes } from '../../host/disk/first-bytes';
 import { sizeOf } from '../../host/disk/forgiving-ports';
 import { timers } from '../../host/timers';
+import { registerPositionIpc } from '../../playback/channels/positions';
 import { registerPlaybackIpc } from '../../playback/channels/register-playback';
+import { registerReportingIpc } from '../../playback/channels/reporting';
 import { createMediaFacts } from '../../playback/diagnostics/media-facts';
 import { createPlaybackDiagnostics } from '../../playback/diagnostics/playback-diagnostics';
 import { createSessionDriver } from '../../playback/drivers/session-driver';
@@ -13,10 +15,13 @@ import type { SongOnAir } from '../../songs/slides/ports';
 import type { Launch } from './before-ready';
 import { composeFileUse } from './file-use';
 import { notYetInService } from './not-yet';
+import type { Online } from './online';
 import { composeOutputWindow } from './output-window';
+import { composePlayReporting } from './play-reporting';
 import { composePlaybackFeatures } from './playback-features';
 import { composePreparedSlides } from './prepared-slides';
 import type { Repositories } from './repositories';
+import { steadyClock } from './steady-clock';
 
 export interface ComposedPlayback {
   /** What the library asks of the song that plays, and brings to it. */
@@ -31,11 +36,13 @@ export interface ComposedPlayback {
 /** The session on air, with the slides that it plays, the output window that follows it, and the windows' way to it. */
 export function composePlayback(
   launch: Launch,
+  online: Online,
   repositories: Repositories,
-  { db, withoutWaiting }: Pick<Connection, 'db' | 'withoutWaiting'>,
+  database: Pick<Connection, 'db' | 'withoutWaiting'>,
 ): ComposedPlayback {
+  const { db, withoutWaiting } = database;
   const { controller, channels, log } = launch;
-  const { playlists, files, arrangements } = repositories;
+  const { playlists, files, arrangements, playbackReports, playbackState } = repositories;
   const settings = createSettingsRepository(launch.settingsFile);
   const slides = composePreparedSlides(launch, repositories, settings);
   const output = composeOutputWindow(launch, () => session.getPublicState());
@@ -60,7 +67,12 @@ export function composePlayback(
       driverFor: createSessionDriver,
       diagnosticsFor: (live) => createPlaybackDiagnostics({ log, mediaFacts, session: live }),
     },
-    (offered) => composePlaybackFeatures(offered, { chain: slides.chain, log }),
+    (offered) =>
+      composePlaybackFeatures(offered, {
+        chain: slides.chain,
+        reports: composePlayReporting(launch, online, repositories, database),
+        log,
+      }),
   );
   controller.onClosed(session.dispose);
 
@@ -87,6 +99,8 @@ export function composePlayback(
     },
     playedFromDownloads: markFileUsed,
   });
+  registerReportingIpc({ ipc: channels.ipc, reports: playbackReports, preview: features.reports.preview });
+  registerPositionIpc({ ipc: channels.ipc, positions: playbackState });
 
   const { isOnAir, inService, takeSave } = features.song;
   const savedSlide = (slideId: string) => {
@@ -103,9 +117,4 @@ export function composePlayback(
     endSession: session.dispose,
     closeOutput: () => void output.close(),
   };
-}
-
-/** Milliseconds since 1970 that never jump, as the computer's own clock does when it is set. */
-function steadyClock(): number {
-  return Math.round(performance.timeOrigin + performance.now());
 }

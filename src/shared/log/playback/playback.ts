@@ -87,6 +87,7 @@ export type PlaybackEvent =
   | 'playback.reporting.preview-refused'
   | 'playback.reporting.rejected'
   | 'playback.reporting.signed-out'
+  | 'playback.reporting.store-failed'
   | 'playback.reporting.sweep-failed'
   | 'playback.reporting.zero-play-suppressed'
   | 'playback.restore.resync'
