@@ -1,5 +1,5 @@
+import { usualRows } from '../src/main/db/testing/previous-release';
 import { toDoc } from '../src/shared/slides/document';
-import { legacyRows } from '../src/shared/slides/legacy/fixtures/legacy-rows';
 import { lift } from '../src/shared/slides/legacy/lift';
 import { project } from '../src/shared/slides/legacy/project';
 import { normalise } from '../src/shared/slides/normalise';
@@ -9,7 +9,7 @@ import { compare } from './compare';
 // A thousand stored slides read, normalised, timed and projected back, against their texts parsed and written by JSON.
 const SLIDES = 1000;
 
-const documents = legacyRows.map(({ row, mediaType }) => ({
+const documents = usualRows.map(({ row, mediaType }) => ({
   text: JSON.stringify(lift(row, row.group_config, mediaType)),
   mediaType,
 }));

@@ -1,6 +1,6 @@
 import { createPlaylistRepository } from '../../src/main/db/playlists/playlist-repository';
+import { usualRows } from '../../src/main/db/testing/previous-release';
 import { createTestDatabase } from '../../src/main/db/testing/test-database';
-import { legacyRows } from '../../src/shared/slides/legacy/fixtures/legacy-rows';
 import { lift } from '../../src/shared/slides/legacy/lift';
 
 const CHILDREN = 4;
@@ -21,7 +21,7 @@ export function storedPlaylist(slideCount: number) {
     INSERT INTO image_cache (remote_url, local_path, status) VALUES ('https://shop.example/' || @id, '/cache/' || @id, 'cached')`);
 
   let added = 0;
-  function contentOf({ row, mediaType }: Pick<(typeof legacyRows)[number], 'row' | 'mediaType'>) {
+  function contentOf({ row, mediaType }: Pick<(typeof usualRows)[number], 'row' | 'mediaType'>) {
     const file = { id: `file ${added}`, mediaType };
     if (row.file_id) for (const statement of [addFile, addItem, addThumbnail]) statement.run(file);
     added += 1;
@@ -29,9 +29,9 @@ export function storedPlaylist(slideCount: number) {
   }
 
   repository.addSlides(playlistId, (add) => {
-    const [picture] = legacyRows;
+    const [picture] = usualRows;
     while (added < slideCount) {
-      for (const kind of legacyRows) {
+      for (const kind of usualRows) {
         const { id } = add(contentOf(kind));
         const children = kind.row.slide_type === 'group' ? CHILDREN : 0;
         for (let child = 0; picture && child < children; child += 1) add({ ...contentOf(picture), groupId: id });

@@ -7,6 +7,15 @@ export const PLAYLIST_RULES_COPY = {
   roleOnSlideshowChild: 'A slide inside a slideshow cannot be a pre/post-service element',
 } as const;
 
+/** Why a slide can't play, where its file doesn't tell. */
+export const UNAVAILABLE_SLIDE_COPY = {
+  ownMediaRemoved: 'User media removed',
+  expired: 'Expired from cloud — save playlist to cloud again from original device',
+  removed: 'Item removed from library',
+  unknown: 'Unknown issue',
+  untitled: 'Unknown',
+} as const;
+
 /** The way to the next song or slide. */
 export const PLAYLIST_EDITOR_COPY = {
   addSlide: 'Add song or slide',

@@ -5,6 +5,7 @@ import { createQueueReads, type QueueReads } from './queue/queue-reads';
 import { createFileCounts, type FileCounts } from './reads/file-counts';
 import { createFileDecorations, type FileDecorations } from './reads/file-decorations';
 import { createFileReads, type FileReads } from './reads/file-reads';
+import { createFilesToCheck, type FilesToCheck } from './reads/files-to-check';
 import { createNamedFiles, type NamedFiles } from './reads/named-files';
 import { createStockReads, type StockReads } from './reads/stock-reads';
 import { createVariantLinks, type VariantLinks } from './variant-links';
@@ -18,6 +19,7 @@ export type FileRepository = FileReads &
   FileCounts &
   FileDecorations &
   NamedFiles &
+  FilesToCheck &
   QueueReads &
   FileAdds &
   DownloadSteps &
@@ -35,6 +37,7 @@ export function createFileRepository(deps: RepositoryDeps): FileRepository {
     ...createFileCounts(db),
     ...createFileDecorations(db),
     ...createNamedFiles(db),
+    ...createFilesToCheck(db),
     ...createQueueReads(db),
     ...createFileAdds(ports),
     ...createDownloadSteps(ports),

@@ -18,7 +18,7 @@ export async function pasteSlide(
   async function ask(reference: SlideFileReference): Promise<QueuedFiles> {
     const { type } = reference.fileRef;
     if (type === 'store') return queue.queueStoreRefs(playlistId, [reference]);
-    return type === 'stock' ? queue.queueStockRefs(playlistId, [reference]) : { fileIds: [] };
+    return type === 'stock' ? queue.queueStockRefs(playlistId, [reference]) : { queued: 0, fileIds: [] };
   }
 
   const fileIds = new Set<string>();

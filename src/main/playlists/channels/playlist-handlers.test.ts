@@ -77,7 +77,7 @@ describe('files that are not here', () => {
     const ask = (door: string) => async (playlistId: string, refs: readonly SlideFileReference[]) => {
       queued.push([door, playlistId, refs.map(({ slideId }) => slideId)]);
       if (refs.some(({ slideId }) => slideId === fails)) throw new Error('offline');
-      return { fileIds: refs.map(({ fileRef }) => String(fileRef.file_id)) };
+      return { queued: refs.length, fileIds: refs.map(({ fileRef }) => String(fileRef.file_id)) };
     };
     return {
       queueStoreRefs: ask('store'),
@@ -96,7 +96,7 @@ describe('files that are not here', () => {
       ['two', 'store', 'b'],
       ['three', 'user_file', 'c'],
       ['four', 'stock', 'a'],
-    ].map(([slideId = '', type, file_id]) => ({ slideId, fileRef: { type, file_id } }));
+    ].map(([slideId = '', type, file_id]) => ({ slideId, slot: 'primary' as const, fileRef: { type, file_id } }));
     const clipboard = {
       serialiseSlideForClipboard: () => ({}),
       pasteSlide: () => ({ slide, needsDownload: true, pending }),

@@ -43,8 +43,20 @@ export interface PastedSlides extends Pick<PasteAnswer, 'slide' | 'needsDownload
 /** A file that a slide waits for, by its reference as the cloud has it. The slide may have moved when the file is here. */
 export interface SlideFileReference {
   readonly slideId: string;
+  readonly slot: AwaitedSlot;
   readonly fileRef: Columns;
 }
+
+/** What the file is to the slide, in the words of a pull. */
+export type AwaitedSlot =
+  | 'primary'
+  | 'audio_background'
+  | 'group_background:visual'
+  | 'group_background:audio'
+  /** Behind the automatic pad by which the slide is left. */
+  | 'auto_pad_background'
+  /** Played from wherever it lies, so it is linked to no slide. */
+  | 'song_package';
 
 export interface PlaylistIssues {
   /** Checks every slide now where `force` is set, and otherwise at most now and then. */
@@ -66,5 +78,7 @@ export interface FileQueue {
 }
 
 export interface QueuedFiles {
+  /** How many downloads were started for it. */
+  readonly queued: number;
   readonly fileIds: readonly string[];
 }

@@ -1,5 +1,6 @@
 import type { PlaybackChannelPorts } from '../../playback/channels/ports';
-import type { FileQueue, PlaylistIssues, SlideClipboard } from '../../playlists/channels/ports';
+import type { FileQueue, SlideClipboard } from '../../playlists/channels/ports';
+import type { MediaSources } from '../../playlists/issues/download-missing';
 import type { SlideKeys } from '../../playlists/ports';
 import type { HeldMedia } from './media';
 
@@ -45,17 +46,22 @@ export const noShapeRepair = () => 0;
 const notCopied = refused('Slides cannot be copied to other playlists yet');
 export const noClipboard: SlideClipboard = { serialiseSlideForClipboard: notCopied, pasteSlide: notCopied };
 
-const notChecked = refused('Playlists cannot be checked for missing media yet');
-export const noPlaylistIssues: PlaylistIssues = {
-  validatePlaylist: notChecked,
-  getMissingBackgroundIssues: notChecked,
-  downloadMissing: notChecked,
-};
-
 const notQueued = refused('Files cannot be downloaded yet');
 export const noFileQueue: FileQueue = {
   queueStoreRefs: notQueued,
   queueStockRefs: notQueued,
   requeueFiles: notQueued,
   logQueueRequest: notQueued,
+};
+
+const nothingQueued = async () => ({ queued: 0, fileIds: [] });
+
+/** For the account, the pads, the Full mixes and the service music of a playlist: it lacks none that could be fetched. */
+export const noMediaSources: Omit<MediaSources, keyof FileQueue> = {
+  hydrationSettled: async () => undefined,
+  fetchCloudPlaylist: async () => null,
+  queueServiceMusic: nothingQueued,
+  downloadUserMedia: async () => ({ downloaded: 0 }),
+  queueMissingCoverage: nothingQueued,
+  queueFullMixes: nothingQueued,
 };

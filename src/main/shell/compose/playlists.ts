@@ -1,8 +1,10 @@
 import { contract } from '../../../shared/ipc';
 import type { Db } from '../../db/db';
 import { systemClock } from '../../db/repository-ports';
+import { createNodeFsPort } from '../../host/disk/node-ports';
 import { createPlaylistHandlers } from '../../playlists/channels/playlist-handlers';
 import { createPlaylistCoverage } from '../../playlists/facts/playlist-coverage';
+import { createPlaylistIssues } from '../../playlists/issues/playlist-issues';
 import { createOrderUpkeep, type OrderUpkeep } from '../../playlists/order/order-upkeep';
 import type { PlaylistsGround } from '../../playlists/ports';
 import { createSlideReports } from '../../playlists/reports/slide-changes';
@@ -16,9 +18,9 @@ import type { SongOnAir } from '../../songs/slides/ports';
 import { register } from '../../utils/register';
 import type { Launch } from './before-ready';
 import { composeFileUse } from './file-use';
-import { noClipboard, noFileQueue, noPlaylistIssues, noShapeRepair, noSlideKeys, noSongsOfVideos } from './not-yet';
+import { noClipboard, noFileQueue, noMediaSources, noShapeRepair, noSlideKeys, noSongsOfVideos } from './not-yet';
 import type { Repositories } from './repositories';
-import { composeSongSlides } from './songs';
+import { composeSongs } from './songs';
 
 export interface ComposedPlaylists {
   readonly service: PlaylistsService;
@@ -48,7 +50,7 @@ export function composePlaylists(
   };
   const order = createOrderUpkeep({ ...ground, repairSlideShapes: noShapeRepair });
   const reportSlidesChanged = createSlideReports([], ground);
-  const songs = composeSongSlides(launch, repositories, settings, {
+  const { slides: songs, openSongs } = composeSongs(launch, repositories, settings, {
     ...ground,
     ...order,
     reportSlidesChanged,
@@ -59,6 +61,16 @@ export function composePlaylists(
   const rows = createPlaylistRows({ playlists, files, songs });
   const keys = noSlideKeys;
 
+  const issues = createPlaylistIssues({
+    ...ground,
+    ...order,
+    files: repositories.files,
+    fileExists: createNodeFsPort().exists,
+    songs,
+    openSongs,
+    sources: { ...noFileQueue, ...noMediaSources },
+  });
+
   const service = createPlaylistsService({
     ...ground,
     rows,
@@ -67,7 +79,7 @@ export function composePlaylists(
     songs,
     keys,
     transitionFacts: [],
-    validatePlaylist: () => undefined,
+    validatePlaylist: issues.validatePlaylist,
     defaultRightChannelLevel: () => defaultVocalLevel(settings),
   });
 
@@ -77,7 +89,7 @@ export function composePlaylists(
       coverage: createPlaylistCoverage({ rows, keys, providers: [] }),
       keys,
       clipboard: noClipboard,
-      issues: noPlaylistIssues,
+      issues,
       queue: noFileQueue,
       catalogueReady: async () => undefined,
       log,

@@ -16,13 +16,22 @@ type FromPlaylists = Omit<
   'playlists' | 'library' | 'openSongs' | 'arrangements' | 'settings' | 'mintId'
 >;
 
-export function composeSongSlides(
+export interface ComposedSongs {
+  readonly slides: SongSlides;
+  readonly openSongs: SongSlidePorts['openSongs'];
+}
+
+export function composeSongs(
   { tenant }: Pick<Ground, 'tenant'>,
   { playlists, files, arrangements, catalogueCache }: Repositories,
   settings: SettingsRepository,
   fromPlaylists: FromPlaylists,
-): SongSlides {
-  return createSongSlides({
+): ComposedSongs {
+  const openSongs = () => {
+    const songFor = createSongSource({ getLandedSongs: files.getLandedSongs, readLandedSong: noLandedSong });
+    return (content: Parameters<typeof songFor>[0]) => songFor(content)?.download ?? null;
+  };
+  const slides = createSongSlides({
     ...fromPlaylists,
     playlists,
     arrangements,
@@ -32,10 +41,7 @@ export function composeSongSlides(
       itemDetail: (productId, variantId) => catalogueCache.getItemByVariant(productId, variantId)?.detail,
       fileExists: createNodeFsPort().exists,
     }),
-    openSongs() {
-      const songFor = createSongSource({ getLandedSongs: files.getLandedSongs, readLandedSong: noLandedSong });
-      return (content) => songFor(content)?.download ?? null;
-    },
+    openSongs,
     settings: {
       lyricDisplay: () => lyricDisplaySettings(settings),
       songDownloads: () => settings.get('songs.downloads'),
@@ -44,4 +50,5 @@ export function composeSongSlides(
     },
     mintId: randomUUID,
   });
+  return { slides, openSongs };
 }

@@ -2,6 +2,7 @@ import { type FileReference, slideFileReferences } from '../../files/file-refere
 import type { SlideRow } from '../../schema';
 import { documentCells } from '../document/document-cells';
 import type { SlideStore } from '../slide-store';
+import { type SlideToCheck, slidesToCheck } from './slides-to-check';
 import { linkedPreviewUrls, type SlideWithFile, slidesWithFiles } from './slides-with-files';
 import { firstThumbnailSlide, type ThumbnailSlide } from './thumbnail-slide';
 
@@ -11,6 +12,7 @@ import { firstThumbnailSlide, type ThumbnailSlide } from './thumbnail-slide';
  */
 export interface SlideFiles {
   getSlidesWithFiles(playlistId: string): SlideWithFile[];
+  getSlidesToCheck(playlistId: string): SlideToCheck[];
   getFirstThumbnailSlide(playlistId: string): ThumbnailSlide | null;
   getLinkedPreviewUrls(): string[];
   getFileReferences(fileId: string): FileReference[];
@@ -44,6 +46,7 @@ export function createSlideFiles({ db, clock, reads, fileOf }: SlideStore): Slid
 
   return {
     getSlidesWithFiles: (playlistId) => slidesWithFiles(db, playlistId),
+    getSlidesToCheck: (playlistId) => slidesToCheck(db, playlistId),
     getFirstThumbnailSlide: (playlistId) => firstThumbnailSlide(db, playlistId),
     getLinkedPreviewUrls: () => linkedPreviewUrls(db),
     getFileReferences: (fileId) => slideFileReferences(db, fileId),

@@ -1,0 +1,34 @@
+import { existsSync } from 'node:fs';
+import { createFileRepository } from '../src/main/db/files/file-repository';
+import { createValidation } from '../src/main/playlists/issues/validate-playlist';
+import { silentLog } from '../src/shared/log';
+import { compare } from './compare';
+import { storedPlaylist } from './support/stored-playlist';
+
+// A long playlist checked for media that aren't on the disk, each slide with a file of its own, against one statement that
+// reads its slides with their files.
+const { sqlite, ports, repository: playlists, playlistId } = storedPlaylist(1000);
+sqlite.exec("UPDATE files SET local_path = '/media/' || file_id");
+
+const validate = createValidation({
+  playlists,
+  files: createFileRepository(ports),
+  transact: ports.db.transaction,
+  clock: () => 1_700_000_000,
+  log: silentLog,
+  fileExists: () => existsSync(import.meta.filename),
+  songs: { viewOf: () => null },
+  openSongs: () => () => null,
+  repairSlideShapesOf: () => 0,
+});
+const joined = sqlite.prepare(`
+  SELECT slide.id, slide.position, slide.custom_title, slide.availability_status, slide.layers, file.file_id, file.status,
+    file.local_path, file.access_type, file.content_removed_at
+  FROM playlist_slides AS slide LEFT JOIN files AS file ON file.file_id = slide.primary_file_id
+  WHERE slide.playlist_id = ? ORDER BY slide.position`);
+
+compare(
+  'validate',
+  () => validate(playlistId, true),
+  () => joined.all(playlistId),
+);

@@ -1,0 +1,55 @@
+import { CONTENT_REMOVED_COPY, FILE_MISSING_COPY, MY_MEDIA_UNREADABLE_COPY } from '../../../shared/customer-copy/files';
+import { UNAVAILABLE_SLIDE_COPY } from '../../../shared/customer-copy/playlists';
+import { isUserMedia } from '../../../shared/files/access-type';
+import { isInFlight, wasOnDisk } from '../../../shared/files/file-status';
+import type { SlideAvailability } from '../../../shared/playlists/playlist-rows';
+import type { FileToCheck } from '../../db/files/reads/files-to-check';
+
+/** What a slide plays. */
+export interface PlayedMedia {
+  /** As the slide names it: it may have no row on this computer. */
+  readonly fileId: string | null;
+  readonly file: FileToCheck | null;
+}
+
+/** What an earlier check, a pull or a paste has found of a slide that names no file; nothing here could tell it anew. */
+const FOUND_BEFORE: readonly SlideAvailability[] = ['media_expired', 'content_removed', 'missing_local'];
+
+/** Whether a slide's media can be played; a file on its way counts as here. */
+export function availabilityOf(
+  { fileId, file }: PlayedMedia,
+  stored: SlideAvailability,
+  isOnDisk: (path: string) => boolean,
+): SlideAvailability {
+  if (fileId === null) return FOUND_BEFORE.includes(stored) ? stored : 'missing';
+  if (!file) return 'missing';
+  if (file.contentRemovedAt !== null) return 'content_removed';
+  if (isInFlight(file.status) || (file.localPath && isOnDisk(file.localPath))) return 'available';
+  return isUserMedia(file.accessType) ? 'missing_local' : 'missing';
+}
+
+/** Whether choosing the file again mends the slide: My Media still lists it, and it can't be opened. */
+export function isRefindable(status: SlideAvailability, file: FileToCheck | null): boolean {
+  return status === 'missing_local' && file !== null && file.status !== 'removed' && Boolean(file.localPath);
+}
+
+/** Why the slide can't play, as the operator reads it. */
+export function reasonFor(status: SlideAvailability, file: FileToCheck | null): string {
+  switch (status) {
+    case 'missing':
+      return wasHere(file) ? FILE_MISSING_COPY.onDisk : FILE_MISSING_COPY.notDownloaded;
+    case 'missing_local':
+      return isRefindable(status, file) ? MY_MEDIA_UNREADABLE_COPY.cantOpen : UNAVAILABLE_SLIDE_COPY.ownMediaRemoved;
+    case 'content_removed':
+      return CONTENT_REMOVED_COPY.reasonLine;
+    case 'media_expired':
+      return UNAVAILABLE_SLIDE_COPY.expired;
+    case 'removed':
+      return UNAVAILABLE_SLIDE_COPY.removed;
+    default:
+      return UNAVAILABLE_SLIDE_COPY.unknown;
+  }
+}
+
+const wasHere = (file: FileToCheck | null) =>
+  file !== null && wasOnDisk({ ...file, userMedia: isUserMedia(file.accessType) });
