@@ -44,6 +44,8 @@ export interface DownloadManager
     Pick<PreviewCache, 'deleteCorruptPreview'> {
   /** Takes up what the last run left; settles once all that is here has been looked over. */
   start(): Promise<void>;
+  /** For a quit: what is being fetched is left as it stands, and taken up at the next launch. */
+  leave(): void;
   queueStockDownload: ReturnType<typeof createStockDoor>;
   /** Answers once the file is here; rejects when it can't be fetched, or takes longer than that. */
   waitForDownload(fileId: string, timeoutMs?: number): Promise<{ readonly success: true; readonly fileId: string }>;
@@ -150,6 +152,10 @@ export function createDownloadManager(
 
   return {
     start,
+    leave() {
+      pass.isPaused = true;
+      for (const attempt of attempts.transferring()) attempt.stop();
+    },
     ...createItemDoors({ ...queue, songPacks, previews, queueAgain }),
     queueStockDownload: createStockDoor({ ...queue, stockFolder, serviceMusic, queueAgain }),
     requeueFiles: again.requeueFiles,

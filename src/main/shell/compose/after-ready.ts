@@ -1,10 +1,12 @@
 import type { Connection } from '../../db/connection';
+import type { DownloadManager } from '../../downloads/manager';
 import { registerShellIpc } from '../channels/shell-channels';
 import { runQuitTeardown } from '../quit-teardown';
 import type { Launch } from './before-ready';
 import { composeDatabase } from './database';
+import { composeDownloads } from './downloads';
 import { composeMediaRoute } from './media';
-import { noHeldMedia, noUpdates } from './not-yet';
+import { noSongMember, noUpdates } from './not-yet';
 import { composeOnline, composeTransport, type Online } from './online';
 import { type ComposedPlayback, composePlayback } from './playback';
 import { composePlaylists } from './playlists';
@@ -14,6 +16,8 @@ import { composeRepositories } from './repositories';
 export interface Modules {
   /** Answers false when the link isn't the answer to a sign-in. */
   takeSignInCallback(link: string): Promise<boolean>;
+  /** Begins what goes on by itself, once the controller is open. */
+  start(): void;
 }
 
 /** Builds the modules, each after those it needs, and has them claim their channels: the first claim of one answers it. */
@@ -21,12 +25,14 @@ export function composeAfterReady(launch: Launch): Modules {
   const online = composeOnline(launch, composeTransport(launch), noUpdates);
   const database = composeDatabase(launch);
   const repositories = composeRepositories(database, launch.log);
-  composeMediaRoute(launch, repositories.filesInService, noHeldMedia);
+  const downloads = composeDownloads(launch, online, repositories, database.db, () => playback.isServiceActive());
+  const { manager } = downloads;
+  composeMediaRoute(launch, repositories.filesInService, { keptCopy: manager.keptCopy, songMember: noSongMember });
   composeShellChannels(launch, online);
-  const playback = composePlayback(launch, online, repositories, database);
-  composePlaylists(launch, repositories, database.db, playback.songOnAir);
-  endOnQuit(launch, playback, database);
-  return { takeSignInCallback: online.signInFlow.handleCallback };
+  const playback = composePlayback(launch, online, repositories, database, manager);
+  composePlaylists(launch, repositories, database.db, playback.songOnAir, downloads.queue);
+  endOnQuit(launch, playback, manager, database);
+  return { takeSignInCallback: online.signInFlow.handleCallback, start: downloads.start };
 }
 
 function composeShellChannels(
@@ -46,11 +52,17 @@ function composeShellChannels(
 }
 
 /** The play that ends with the session is still reported. Closing the database comes last: what ends before it may write. */
-function endOnQuit({ shell, log }: Launch, playback: ComposedPlayback, database: Connection): void {
+function endOnQuit(
+  { shell, log }: Launch,
+  playback: ComposedPlayback,
+  downloads: DownloadManager,
+  database: Connection,
+): void {
   const steps = [
     { name: 'playback.dispose', run: playback.endSession },
     { name: 'play-reporting', run: playback.stopReporting },
     { name: 'output-window.close', run: playback.closeOutput },
+    { name: 'downloads', run: downloads.leave },
   ];
   shell.app.on('will-quit', () => void runQuitTeardown({ log, steps, closeDatabase: database.close }));
 }

@@ -47,6 +47,7 @@ async function boot(launch: Launch): Promise<boolean> {
   async function toSignIn(url: string): Promise<void> {
     if (!(await modules?.takeSignInCallback(url))) toController(url);
   }
+  const startModules = () => modules?.start();
   const sinks = { activation: toController, oauthCallback: (url: string) => void toSignIn(url) };
   const links = createDeepLinkRouter(sinks, log, acceptedSchemes);
 
@@ -68,8 +69,10 @@ async function boot(launch: Launch): Promise<boolean> {
     installMenu: controller.installMenu,
     log,
   });
-  if (started) log.event('shell.bootstrap.ready', { environment: tenant.environment });
-  return started;
+  if (!started) return false;
+  startModules();
+  log.event('shell.bootstrap.ready', { environment: tenant.environment });
+  return true;
 }
 
 /** On macOS an application goes on without windows, and its icon opens a new one. */

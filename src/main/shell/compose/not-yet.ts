@@ -1,28 +1,69 @@
+import { join } from 'node:path';
+import { resolveAliasId } from '../../../shared/files/file-aliases';
+import { songPackKindOf } from '../../../shared/files/song-packs';
+import type { ItemSongs } from '../../downloads/channels/delete-item';
+import type { DownloadParts } from '../../downloads/parts';
+import { sanitiseFilename } from '../../downloads/policy/disk-names';
+import { DownloadError } from '../../downloads/policy/download-error';
 import type { PlaybackChannelPorts } from '../../playback/channels/ports';
 import type { FileQueue, SlideClipboard } from '../../playlists/channels/ports';
 import type { MediaSources } from '../../playlists/issues/download-missing';
 import type { SlideKeys } from '../../playlists/ports';
 import type { HeldMedia } from './media';
 
-/** For the downloads: no file is being replaced, and no song package is here. */
-export const noHeldMedia: HeldMedia = { keptCopy: () => null, songMember: () => null };
-
 /** For the song packages: no folder holds a song that can be played. */
 export const noLandedSong = () => null;
+export const noSongMember: HeldMedia['songMember'] = () => null;
+
+const nothing = () => undefined;
+
+/** For what is still to come of the downloads. */
+export const partsToCome: DownloadParts = {
+  /** An item comes without its song's package. */
+  songPacks: () => ({
+    kind: {
+      isFolder: true,
+      pathIn: (folder, { id }) => join(folder, sanitiseFilename(id)),
+      refreshedPath: (localPath) => localPath,
+      retryPath: ({ fileId }, folder) => join(folder, sanitiseFilename(fileId)),
+      bytesNeeded: (bytes) => 2 * bytes,
+      bytesExpected: () => null,
+      bytesOnDisk: () => null,
+      start: async () => {
+        throw new DownloadError('Song packages cannot be unpacked yet', null, { final: true });
+      },
+      deletedWith: () => [],
+    },
+    filesToQueue: (_, listed) => listed.filter((file) => songPackKindOf(file.filename) === null),
+    extrasTarget: () => null,
+  }),
+  /** No file is replaced by another. */
+  aliases: () => ({ resolveId: resolveAliasId, apply: () => null }),
+  previews: () => ({
+    cachePreviewAssets: async () => undefined,
+    recachePreviewAssets: async () => undefined,
+    deleteCorruptPreview: () => ({ success: true, deleted: false }),
+    cleanupOrphanedPreviews: () => ({ deletedCount: 0, freedBytes: 0 }),
+  }),
+  serviceMusic: () => ({ noteQueued: nothing, noteProgress: nothing, noteComplete: nothing }),
+  stockRefresh: () => ({ refreshChangedFiles: async () => [], currentRun: () => null, noteLanded: nothing }),
+};
+
+/** For the cache of pictures: it holds none. */
+export const noImages = { ensure: async () => null, resolveMany: () => ({}) };
+
+/** For the songs of downloads: none has arrangements. */
+export const noItemSongs: ItemSongs = { songOf: () => null, holdsSong: () => false, deleteArrangements: nothing };
 
 /** For the feed of service music: it lists no track. */
 export const noServiceMusic = () => [];
+export const noServiceMusicFeed = { clear: nothing };
 
-type InService = Pick<PlaybackChannelPorts, 'loader' | 'downloads' | 'songPadMissing'>;
+type InService = Pick<PlaybackChannelPorts, 'loader' | 'songPadMissing'>;
 
-/** For the edits and the downloads of a running service: an Apply is refused, and nothing lands. */
+/** For the edits of a running service: an Apply is refused. */
 export function notYetInService(loader: PlaybackChannelPorts['loader']): InService {
-  const nothing = () => undefined;
-  return {
-    loader: { ...loader, prepareLivePlaylist: () => null },
-    downloads: { onDownloadComplete: nothing, onFileDownloaded: nothing },
-    songPadMissing: nothing,
-  };
+  return { loader: { ...loader, prepareLivePlaylist: () => null }, songPadMissing: nothing };
 }
 
 /** For the updates: every version may talk to the service, and a failed sign-in asks for no newer one. */
@@ -46,12 +87,11 @@ export const noShapeRepair = () => 0;
 const notCopied = refused('Slides cannot be copied to other playlists yet');
 export const noClipboard: SlideClipboard = { serialiseSlideForClipboard: notCopied, pasteSlide: notCopied };
 
+/** For the files that a slide of another playlist names. */
 const notQueued = refused('Files cannot be downloaded yet');
-export const noFileQueue: FileQueue = {
+export const noReferenceQueue: Pick<FileQueue, 'queueStoreRefs' | 'queueStockRefs'> = {
   queueStoreRefs: notQueued,
   queueStockRefs: notQueued,
-  requeueFiles: notQueued,
-  logQueueRequest: notQueued,
 };
 
 const nothingQueued = async () => ({ queued: 0, fileIds: [] });

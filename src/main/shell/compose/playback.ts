@@ -1,4 +1,5 @@
 import type { Connection } from '../../db/connection';
+import type { DownloadManager } from '../../downloads/manager';
 import { readFirstBytes } from '../../host/disk/first-bytes';
 import { sizeOf } from '../../host/disk/forgiving-ports';
 import { timers } from '../../host/timers';
@@ -26,6 +27,8 @@ import { steadyClock } from './steady-clock';
 export interface ComposedPlayback {
   /** What the library asks of the song that plays, and brings to it. */
   readonly songOnAir: SongOnAir;
+  /** Whether a service runs. */
+  isServiceActive(): boolean;
 
   // What ends playback as the application quits.
   stopReporting(): void;
@@ -39,12 +42,13 @@ export function composePlayback(
   online: Online,
   repositories: Repositories,
   database: Pick<Connection, 'db' | 'withoutWaiting'>,
+  downloads: DownloadManager,
 ): ComposedPlayback {
   const { db, withoutWaiting } = database;
   const { controller, channels, log } = launch;
   const { playlists, files, arrangements, playbackReports, playbackState } = repositories;
   const settings = createSettingsRepository(launch.settingsFile);
-  const slides = composePreparedSlides(launch, repositories, settings);
+  const slides = composePreparedSlides(launch, repositories, settings, downloads);
   const output = composeOutputWindow(launch, () => session.getPublicState());
   const countIn = countInInForce(
     () => settings.get('audio.countIn'),
@@ -98,6 +102,10 @@ export function composePlayback(
       if (fileId !== null) markFileUsed(fileId);
     },
     playedFromDownloads: markFileUsed,
+    downloads: {
+      onDownloadComplete: downloads.onServiceFileComplete,
+      onFileDownloaded: (listener) => downloads.onFileComplete((fileId) => listener(fileId)),
+    },
   });
   registerReportingIpc({ ipc: channels.ipc, reports: playbackReports, preview: features.reports.preview });
   registerPositionIpc({ ipc: channels.ipc, positions: playbackState });
@@ -113,6 +121,7 @@ export function composePlayback(
       inService,
       saved: (slideId, options) => takeSave(slideId, () => savedSlide(slideId), options),
     },
+    isServiceActive: () => session.getSessionDescriptor() !== null,
     stopReporting: features.reports.stopPosting,
     endSession: session.dispose,
     closeOutput: () => void output.close(),

@@ -3,6 +3,7 @@ import type { Db } from '../../db/db';
 import { systemClock } from '../../db/repository-ports';
 import { createNodeFsPort } from '../../host/disk/node-ports';
 import { createPlaylistHandlers } from '../../playlists/channels/playlist-handlers';
+import type { FileQueue } from '../../playlists/channels/ports';
 import { createPlaylistCoverage } from '../../playlists/facts/playlist-coverage';
 import { createPlaylistIssues } from '../../playlists/issues/playlist-issues';
 import { createOrderUpkeep, type OrderUpkeep } from '../../playlists/order/order-upkeep';
@@ -18,7 +19,7 @@ import type { SongOnAir } from '../../songs/slides/ports';
 import { register } from '../../utils/register';
 import type { Launch } from './before-ready';
 import { composeFileUse } from './file-use';
-import { noClipboard, noFileQueue, noMediaSources, noShapeRepair, noSlideKeys, noSongsOfVideos } from './not-yet';
+import { noClipboard, noMediaSources, noShapeRepair, noSlideKeys, noSongsOfVideos } from './not-yet';
 import type { Repositories } from './repositories';
 import { composeSongs } from './songs';
 
@@ -34,6 +35,7 @@ export function composePlaylists(
   repositories: Repositories,
   db: Db,
   songOnAir: SongOnAir,
+  queue: FileQueue,
 ): ComposedPlaylists {
   const { controller, channels } = launch;
   const { playlists } = repositories;
@@ -68,7 +70,7 @@ export function composePlaylists(
     fileExists: createNodeFsPort().exists,
     songs,
     openSongs,
-    sources: { ...noFileQueue, ...noMediaSources },
+    sources: { ...queue, ...noMediaSources },
   });
 
   const service = createPlaylistsService({
@@ -90,7 +92,7 @@ export function composePlaylists(
       keys,
       clipboard: noClipboard,
       issues,
-      queue: noFileQueue,
+      queue,
       catalogueReady: async () => undefined,
       log,
     }),

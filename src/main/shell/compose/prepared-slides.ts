@@ -1,6 +1,7 @@
 import { spellingOfStoredCustomer } from '../../../shared/account/stored-customer';
 import { type Log, reasonOf } from '../../../shared/log';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
+import type { DownloadManager } from '../../downloads/manager';
 import { buildExpansionChain, type ExpansionPlugin, expandPlaylist } from '../../playback/expansion/chain';
 import { DEFAULT_EXPANSION_IDS, expansionRegistry } from '../../playback/expansion/registry';
 import { type ArrangementSlides, createArrangementSlides } from '../../playback/prepare/arrangement-slides';
@@ -10,7 +11,7 @@ import { prepareSingleItemSlide } from '../../playback/prepare/single-item';
 import type { SessionPorts } from '../../playback/session/ports/session-ports';
 import { lyricDisplaySettings, type SettingsRepository } from '../../settings/settings-repository';
 import type { Ground } from './ground';
-import { noHeldMedia, noLandedSong, noServiceMusic } from './not-yet';
+import { noLandedSong, noServiceMusic } from './not-yet';
 import type { Repositories } from './repositories';
 
 /** How what is stored becomes what plays. */
@@ -33,6 +34,7 @@ export function composePreparedSlides(
     arrangements,
   }: Pick<Repositories, 'playlists' | 'files' | 'filesInService' | 'arrangements'>,
   settings: SettingsRepository,
+  { keptCopy }: Pick<DownloadManager, 'keptCopy'>,
 ): PreparedSlides {
   const plugins = tenant.plugins ?? [];
   const fileOf = (fileId: string) => readInService(() => files.getById(fileId), null, log);
@@ -40,7 +42,7 @@ export function composePreparedSlides(
   const loader = createPlaylistLoader({
     playlists,
     files,
-    keptCopy: noHeldMedia.keptCopy,
+    keptCopy,
     readLandedSong: noLandedSong,
     licenceLine: licence.line,
     creditsLogo: tenant.brand.subscribeLogo || null,
@@ -49,7 +51,7 @@ export function composePreparedSlides(
   });
   const registry = expansionRegistry({
     filesOf: files.getNamedFiles,
-    keptCopy: noHeldMedia.keptCopy,
+    keptCopy,
     feedItems: noServiceMusic,
     log,
   });

@@ -66,6 +66,7 @@ export type DownloadEvent =
   | 'downloads.song-list.failed'
   | 'downloads.song-list.save-failed'
   | 'downloads.song-pack.refused'
+  | 'downloads.start-failed'
   | 'downloads.stock-refresh.catalogue-failed'
   | 'downloads.stock-refresh.failed'
   | 'downloads.stock-refresh.finished'
