@@ -6,7 +6,8 @@ import type { DownloadParts } from '../../downloads/parts';
 import { sanitiseFilename } from '../../downloads/policy/disk-names';
 import { DownloadError } from '../../downloads/policy/download-error';
 import type { PlaybackChannelPorts } from '../../playback/channels/ports';
-import type { FileQueue, SlideClipboard } from '../../playlists/channels/ports';
+import type { FileQueue } from '../../playlists/channels/ports';
+import type { FileReferences } from '../../playlists/clipboard/slide-clipboard';
 import type { MediaSources } from '../../playlists/issues/download-missing';
 import type { SlideKeys } from '../../playlists/ports';
 import type { HeldMedia } from './media';
@@ -84,8 +85,8 @@ export const noSlideKeys: SlideKeys = {
 /** For the links of arrived files: every slide has the shape of its file. */
 export const noShapeRepair = () => 0;
 
-const notCopied = refused('Slides cannot be copied to other playlists yet');
-export const noClipboard: SlideClipboard = { serialiseSlideForClipboard: notCopied, pasteSlide: notCopied };
+/** For the references of files in the account's words: a copied slide finds its files by their ids alone. */
+export const noFileReferences: FileReferences = { referenceFor: () => null, resolveFileReference: () => null };
 
 /** For the files that a slide of another playlist names. */
 const notQueued = refused('Files cannot be downloaded yet');

@@ -4,6 +4,7 @@ import { systemClock } from '../../db/repository-ports';
 import { createNodeFsPort } from '../../host/disk/node-ports';
 import { createPlaylistHandlers } from '../../playlists/channels/playlist-handlers';
 import type { FileQueue } from '../../playlists/channels/ports';
+import { createSlideClipboard } from '../../playlists/clipboard/slide-clipboard';
 import { createPlaylistCoverage } from '../../playlists/facts/playlist-coverage';
 import { createPlaylistIssues } from '../../playlists/issues/playlist-issues';
 import { createOrderUpkeep, type OrderUpkeep } from '../../playlists/order/order-upkeep';
@@ -19,7 +20,7 @@ import type { SongOnAir } from '../../songs/slides/ports';
 import { register } from '../../utils/register';
 import type { Launch } from './before-ready';
 import { composeFileUse } from './file-use';
-import { noClipboard, noMediaSources, noShapeRepair, noSlideKeys, noSongsOfVideos } from './not-yet';
+import { noFileReferences, noMediaSources, noShapeRepair, noSlideKeys, noSongsOfVideos } from './not-yet';
 import type { Repositories } from './repositories';
 import { composeSongs } from './songs';
 
@@ -63,11 +64,12 @@ export function composePlaylists(
   const rows = createPlaylistRows({ playlists, files, songs });
   const keys = noSlideKeys;
 
+  const fileExists = createNodeFsPort().exists;
   const issues = createPlaylistIssues({
     ...ground,
     ...order,
     files: repositories.files,
-    fileExists: createNodeFsPort().exists,
+    fileExists,
     songs,
     openSongs,
     sources: { ...queue, ...noMediaSources },
@@ -90,7 +92,13 @@ export function composePlaylists(
       service,
       coverage: createPlaylistCoverage({ rows, keys, providers: [] }),
       keys,
-      clipboard: noClipboard,
+      clipboard: createSlideClipboard({
+        ...ground,
+        ...order,
+        files: repositories.files,
+        fileExists,
+        refs: noFileReferences,
+      }),
       issues,
       queue,
       catalogueReady: async () => undefined,
