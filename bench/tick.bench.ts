@@ -1,4 +1,5 @@
 import { createPushEncoder } from '../src/desktop/messages/push-encoder';
+import { createSongOnAir } from '../src/main/playback/features/song/song-on-air';
 import { createSessionRig } from '../src/main/playback/testing/session-rig';
 import { connector, playlistOf, songSlide, still } from '../src/main/playback/testing/slides';
 import type { PreparedSlide } from '../src/shared/playback/prepared-slide';
@@ -35,6 +36,9 @@ function playMinute(slides: readonly PreparedSlide[]): number {
   const encode = createPushEncoder();
   const windows = [{}, {}];
   const { session, time } = createSessionRig({
+    features: (offered, log) => ({
+      song: createSongOnAir({ session: offered, asQueued: (song) => song, savedInService: () => undefined, log }),
+    }),
     countIn: 'twoBars',
     fileSeconds: { 'package-1': 20 },
     alsoPush: (channel, payload) => {

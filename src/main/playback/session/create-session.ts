@@ -142,6 +142,7 @@ export function createPlaybackSession<Features extends SessionFeatures>(
       changeRate: onAir((live, rate: number) => retiming.changeRate(live, rate)),
       replan: onAir((live) => runSlide(live)),
       seek: onAir((live, slideElapsedSec: number) => live.driver.seek(slideElapsedSec)),
+      push: ports.push,
       timeline: (category, message, details) => core.diagnostics.timeline(category, message, details),
     };
   }

@@ -5,9 +5,10 @@ import { createExitBridge } from '../../playback/features/pads/exit-bridge';
 import { createPadAtEnd } from '../../playback/features/pads/pad-at-end';
 import type { PlaybackFeatures } from '../../playback/features/playback-features';
 import { createPlayReports, type PlayReportsPorts } from '../../playback/features/reports/play-reports';
+import { createSongOnAir, type SongOnAirPorts } from '../../playback/features/song/song-on-air';
 import type { SessionForFeatures } from '../../playback/session/ports/features';
 
-export interface FeatureGround {
+export interface FeatureGround extends Pick<SongOnAirPorts, 'asQueued'> {
   readonly chain: readonly ExpansionPlugin[];
   readonly reports: PlayReportsPorts;
   readonly log: Log;
@@ -17,6 +18,7 @@ export interface FeatureGround {
 export function composePlaybackFeatures(session: SessionForFeatures, ground: FeatureGround): PlaybackFeatures {
   return {
     ...noFeatures,
+    song: createSongOnAir({ ...ground, session, savedInService: () => undefined }),
     padAtEnd: createPadAtEnd({ ...ground, session }),
     exitBridge: createExitBridge({ ...ground, session }),
     reports: createPlayReports(ground.reports),

@@ -74,6 +74,7 @@ export function composePlayback(
     (offered) =>
       composePlaybackFeatures(offered, {
         chain: slides.chain,
+        asQueued: slides.asQueued,
         reports: composePlayReporting(launch, online, repositories, database),
         log,
       }),

@@ -1,4 +1,5 @@
 import type { PadPurpose, PreparedSlide, PreparedTransition } from '../../../../shared/playback/prepared-slide';
+import type { Push } from '../../../utils/push-service';
 import type { LiveSession, SongOnAirRecord } from '../state/live-session';
 import type { RunningSession } from '../state/running-session';
 import type { PlaybackDiagnostics } from './diagnostics';
@@ -37,6 +38,8 @@ export interface SessionForFeatures {
   /** Plans the end of the slide on air anew, when it plays. */
   replan(): void;
   seek(slideElapsedSec: number): void;
+  /** Tells both windows. */
+  readonly push: Push;
   readonly timeline: PlaybackDiagnostics['timeline'];
 }
 
