@@ -40,7 +40,7 @@ export function fadeTo(clock: AudioClock, gain: AudioParam, level: number, secon
 const CURVE_POINTS = 64;
 
 /** The same as one of two sounds that cross, so that their summed power keeps steady. */
-export function crossTo(clock: AudioClock, gain: AudioParam, level: 0 | 1, seconds: number): void {
+export function crossTo(clock: AudioClock, gain: AudioParam, level: number, seconds: number): void {
   const way = beginWay(clock, gain, level, seconds, 0, equalPower);
   if (!way) return;
   const curve = Float32Array.from({ length: CURVE_POINTS }, (_, at) =>

@@ -1,5 +1,5 @@
 /** What a lap still has to play once its seam's crossfade has run. */
-const SEAM_MARGIN_SEC = 0.5;
+export const SEAM_MARGIN_SEC = 0.5;
 
 /** By so much a lap's fade-in may end late. */
 const FADE_SLACK_SEC = 0.1;

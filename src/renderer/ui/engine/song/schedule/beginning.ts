@@ -32,20 +32,24 @@ export function beginning(
 
   const planned = song.frameOf(entry.recordingStartSec + Math.max(0, fromPlanSec) - entry.planStartSec);
   const next = index === stopAfter ? null : (items[index + 1] ?? null);
-  if (continuingFrom === null) {
-    const passage = { item, cursor: planned, at: 0, fadeIn: true };
-    const ledBack = leadIn?.recordedRun && next ? recordedRunInto(song, passage, next) : passage;
-    return { index, passage: ledBack, carriesOn: false, tails: [] };
+  const afresh: Passage = { item, cursor: planned, at: 0, fadeIn: true };
+  const ledBack = leadIn?.recordedRun && next ? recordedRunInto(song, afresh, next) : afresh;
+  if (continuingFrom === null) return { index, passage: ledBack, carriesOn: false, tails: [] };
+
+  const isNear = Math.abs(continuingFrom - ledBack.cursor) < EDGE_FRAMES;
+  if (ledBack !== afresh) {
+    // The deck may hold the way into another section.
+    if (!isNear) return null;
+    return { index, passage: { ...ledBack, cursor: continuingFrom, fadeIn: false }, carriesOn: true, tails: [] };
   }
 
   // What the deck holds may end with the item before, at a frame that this one has too: the same section played again.
-  const isNear = Math.abs(continuingFrom - planned) < EDGE_FRAMES;
   const carriesOn = isNear && continuingFrom >= item.start && continuingFrom <= item.end;
   const cursor = carriesOn ? continuingFrom : planned;
   const { queuedAfter = null, queuedBefore = null } = options;
   const neighbours = { previous: items[index - 1] ?? null, next, queuedAfter, queuedBefore };
   const tails = tailsCarriedOn(song, item, cursor, neighbours);
-  return tails && { index, passage: { item, cursor, at: 0, fadeIn: false }, carriesOn, tails };
+  return tails && { index, passage: { item, cursor, at: 0, fadeIn: false }, carriesOn, tails: leadIn ? [] : tails };
 }
 
 /** The recording's own way into the next item, as long as the end of the held one would have been. */

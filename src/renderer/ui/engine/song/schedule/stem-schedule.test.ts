@@ -169,7 +169,7 @@ describe('a song', () => {
       'comes back from a pad on the way into the next section',
       [silent, { ...sung, pickupBeats: 2 }, { ...sung, pickupBeats: 4 }],
       [0, 2],
-      { leadIn: { rise, recordedRun: true } },
+      { leadIn: { rise, begunSec: 0, recordedRun: true } },
       [
         ['up 288000-384000 from 0 s to 2 s', 'silence 96000'],
         ['384000-384256', 'rise 384000-384256'],
@@ -260,7 +260,7 @@ describe('any order from anywhere', () => {
   });
   const place = fc.integer({ min: 0, max: 1100 }).map((part) => part / 1000);
   const pad = fc.option(fc.nat(7));
-  const leadIn = fc.option(fc.boolean().map((recordedRun) => ({ rise, recordedRun })));
+  const leadIn = fc.option(fc.boolean().map((recordedRun) => ({ rise, begunSec: 0, recordedRun })));
 
   it('gives the vocals as much as the band, in pieces that fit', () =>
     fc.assert(

@@ -2,7 +2,7 @@ import { envelopeSec } from '../../pads/envelope';
 import { silenceOf } from '../../pieces/opening-run';
 import { EDGE_FRAMES, type StemPiece } from '../../pieces/stem-piece';
 import { body } from '../body';
-import type { RecordedSong } from '../recorded-song';
+import { type RecordedSong, roundFrames } from '../recorded-song';
 import { hushEnd, recordedPickup, type VocalLeave, vocalLeave } from '../vocal-leave';
 import { shaped } from './envelopes';
 import type { Item, LeadIn, Passage, PassageParts } from './passage';
@@ -70,10 +70,17 @@ function hasRoom(cursor: number, from: number, carriesOn: boolean): boolean {
 }
 
 /** The recording from one frame to another, coming in as the lead does. */
-function risingIn(song: RecordedSong, from: number, to: number, { rise }: LeadIn, fadeOut: boolean): StemPiece[] {
+function risingIn(
+  song: RecordedSong,
+  from: number,
+  to: number,
+  { rise, begunSec }: LeadIn,
+  fadeOut: boolean,
+): StemPiece[] {
+  const riseStart = from - roundFrames(begunSec * song.sampleRate);
   const riseFrames = Math.max(Math.trunc(envelopeSec(rise) * song.sampleRate), EDGE_FRAMES);
-  const riseEnd = Math.min(to, from + riseFrames);
-  return [...shaped(song, from, riseEnd, rise, from), ...body(riseEnd, to, { fadeOut })];
+  const riseEnd = Math.min(to, Math.max(from, riseStart + riseFrames));
+  return [...shaped(song, from, riseEnd, rise, riseStart), ...body(riseEnd, to, { fadeOut })];
 }
 
 interface Singing {

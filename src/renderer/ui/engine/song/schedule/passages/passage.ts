@@ -24,6 +24,8 @@ export interface Passage {
 /** How the music comes back from a pad. */
 export interface LeadIn {
   readonly rise: PadEnvelope;
+  /** How long it has been rising already, in recording seconds, when it carries on from what the deck holds. */
+  readonly begunSec: number;
   /** It plays the recording's own way into the next item, not the end of the held one. */
   readonly recordedRun: boolean;
 }
