@@ -267,7 +267,7 @@ it('plays the music of a video that has its own, in place of what was recorded w
 it('holds a pad, lap after lap, for the length of its slide', async () => {
   const told = await real.module.evaluate(async ({ openSlide }) => {
     const pad = { mediaType: 'audio', padPurpose: 'talk', loop: true, frameDuration: 30 } as const;
-    const { player, events, said } = await openSlide({ ...pad, mediaUrl: '/broken.mp4' });
+    const { player, events, said } = await openSlide({ ...pad, mediaUrl: 'data:audio/wav,broken' });
     const refusal = await player.seek(3).catch(String);
     await player.start();
     const { durationSec } = player.time();

@@ -9,6 +9,7 @@ import type { PlayerContext, SlidePlayer } from '../protocol';
 import { isPadSlide } from './audio-player';
 import { createLoopController, type Lap } from './loop-controller';
 import { answerOf, hasPicture, isBuffering, loadMedia, readyToPlay, refusedPlay } from './media-element';
+import { createSecondTries } from './second-tries';
 import { createSlideSound } from './slide-sound';
 import { type MediaElementKind, releaseMediaElement, takeSoundingElement } from './sounding-elements';
 
@@ -27,6 +28,7 @@ export function createVideoSplitTrackPlayer(
   const endTime = slide.loop && slide.endTime !== null && slide.endTime <= slide.startTime ? null : slide.endTime;
   const tornDown = new AbortController();
   const laps: Lap[] = [];
+  const secondTries = createSecondTries();
 
   let live = createLap(1);
   let loopArmed = true;
@@ -35,6 +37,7 @@ export function createVideoSplitTrackPlayer(
   let buffering = false;
   let stopFrames: (() => void) | null = null;
   let inKey: Promise<void> | null = null;
+  let tryingAgain: ReturnType<typeof setTimeout>;
   /** Where the media goes as soon as it is silent. */
   let seekingTo: number | null = null;
 
@@ -48,7 +51,7 @@ export function createVideoSplitTrackPlayer(
               live = lap;
               announcePicture(lap);
               tellBuffering();
-              if (lap.element.error) tellError();
+              if (lap.element.error) fail();
             },
             play: ({ element }) => void play(element),
             isArmed: () => loopArmed,
@@ -90,7 +93,7 @@ export function createVideoSplitTrackPlayer(
       if (loop && loopArmed) loop.onEnded();
       else finish();
     });
-    on(['error'], tellError);
+    on(['error'], fail);
     on(['loadedmetadata'], () => {
       announcePicture(lap);
       if (kind === 'video' && !hasPicture(element)) emitter.emit('error', "This video's picture could not be played.");
@@ -98,8 +101,22 @@ export function createVideoSplitTrackPlayer(
     on(['waiting', 'stalled', 'canplay', 'playing'], tellBuffering);
   }
 
-  function tellError() {
-    emitter.emit('error', `This ${isPad ? 'pad' : 'media'} could not be played.`);
+  function fail() {
+    const waitMs = streams ? null : secondTries.afterFailure(live.element);
+    clearTimeout(tryingAgain);
+    if (waitMs === null) emitter.emit('error', `This ${isPad ? 'pad' : 'media'} could not be played.`);
+    else tryingAgain = setTimeout(() => void loadAgain(live), waitMs);
+  }
+
+  /** From the second at which it failed. */
+  async function loadAgain({ element }: Lap) {
+    const { currentTime } = element;
+    sound.end(() => undefined);
+    element.load();
+    element.currentTime = currentTime;
+    if (!intendedPlaying) return;
+    await play(element);
+    if (intendedPlaying && !element.error) sound.begin();
   }
 
   function tellBuffering() {
@@ -214,6 +231,7 @@ export function createVideoSplitTrackPlayer(
     teardown() {
       if (tornDown.signal.aborted) return;
       tornDown.abort();
+      clearTimeout(tryingAgain);
       loop?.close();
       emitter.clear();
       // The slot is free at once, while the sound takes its moment to end.

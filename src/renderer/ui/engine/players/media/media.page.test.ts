@@ -11,6 +11,7 @@ beforeAll(async () => {
   real = await openRealPage(new URL('./testing/media-page.ts', import.meta.url));
   await Promise.all([
     makeSteadySound(join(real.folder, 'steady.wav'), { seconds: 10, value: 0.5 }),
+    makeSteadySound(join(real.folder, 'long.wav'), { seconds: 200, value: 0.5 }),
     makeClockSound(join(real.folder, 'clock.wav'), { seconds: 3 }),
     makeClockVideo(join(real.folder, 'clock.mp4'), { seconds: 3, blueFromSec: 1.5 }),
   ]);
@@ -422,6 +423,31 @@ it('says that media is broken, with numbers for the log', async () => {
     events: ['This media could not be played.'],
     facts: { mediaErrorCode: 4, mediaErrorMessage: expect.any(String), networkState: 3, readyState: 0 },
   });
+});
+
+it.each([
+  ['plays on where it stood when its file is back in a moment', 700, []],
+  ['is told to have failed when its file stays away', 60_000, ['This media could not be played.']],
+] as const)('media on disk %s', async (_, awayMs, events) => {
+  const playing = await real.module.evaluateHandle(async ({ openPlayer, openOwnAddresses }, awayMs) => {
+    openOwnAddresses();
+    // Of one address, the browser has some in hand.
+    const opened = await openPlayer({ mediaUrl: `qxmedia://play/long.wav?${awayMs}` });
+    await opened.player.start();
+    return opened;
+  }, awayMs);
+  await real.page.route('**/long.wav?*', (route) => route.fulfill({ status: 404 }));
+  const back = setTimeout(() => void real.page.unroute('**/long.wav?*'), awayMs);
+  const heard = await playing.evaluate(async ({ player, events }) => {
+    await player.seek(190);
+    while (player.time().currentSec < 191 && events.length === 0) await new Promise((next) => setTimeout(next, 50));
+    const { currentSec } = player.time();
+    player.teardown();
+    return { events, plays: currentSec > 190.5 };
+  });
+  clearTimeout(back);
+  await real.page.unroute('**/long.wav?*');
+  expect(heard).toEqual({ events, plays: events.length === 0 });
 });
 
 it('says that a film has no picture to show, and plays its sound', async () => {

@@ -31,6 +31,8 @@ export function releaseMediaElement(element: HTMLMediaElement): void {
   // Loading begins at this speed, and a bed that takes the element over sets none.
   element.defaultPlaybackRate = 1;
   element.load();
+  // A place set for media that never came would be where the next one begins.
+  element.currentTime = 0;
   const sound = sounds.get(element);
   if (!sound) return;
   sound.disconnect();

@@ -17,6 +17,17 @@ export interface MediaPageOptions {
   readonly preload?: boolean;
 }
 
+/** Has the page's folder answer for media on disk, as the application's windows do. */
+export function openOwnAddresses() {
+  const own = Object.getOwnPropertyDescriptor(HTMLMediaElement.prototype, 'src');
+  Object.defineProperty(HTMLMediaElement.prototype, 'src', {
+    ...own,
+    set(this: HTMLMediaElement, address: string) {
+      own?.set?.call(this, address.replace('qxmedia://play/', `${location.origin}/`));
+    },
+  });
+}
+
 /** A player in a slot of its own, prepared, with the window's sound at hand. */
 export async function openPlayer(slide: Partial<PlayableSlide>, options: MediaPageOptions = {}) {
   const { kind = 'audio', host, preload = true, pitchEngine = createGainPitch() } = options;
