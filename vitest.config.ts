@@ -10,7 +10,13 @@ const realTime = { retry: 2 };
 export default defineConfig({
   test: {
     projects: [
-      { test: { name: 'unit', include: ['src/**/*.test.ts', 'scripts/*.test.mjs'], exclude: ['**/*.page.test.ts'] } },
+      {
+        test: {
+          name: 'unit',
+          include: ['src/**/*.test.ts', 'service/**/*.test.ts', 'scripts/*.test.mjs'],
+          exclude: ['**/*.page.test.ts'],
+        },
+      },
       // What the controller's window draws, mounted in a real browser and pressed as a person would.
       {
         publicDir: 'src/renderer/ui/public',

@@ -2,7 +2,7 @@
 import { spawnSync } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
-import { browser, installPackages, missingPackages, toCompile, toRun, toTest } from './needs.mjs';
+import { browser, installPackages, missingPackages, toCompile, toRun, toServe, toTest } from './needs.mjs';
 import { root, run, step } from './steps.mjs';
 
 function isOnPath(program) {
@@ -53,9 +53,9 @@ const ensurePackages = () =>
 
 const needsToRun = { ...(process.env.DESKTOP_BROWSER ? {} : browser), ...toRun };
 
-export async function ensureApplication() {
+export async function ensureApplication({ withService = false } = {}) {
   await ensurePackages();
-  ensurePrograms(needsToRun);
+  ensurePrograms({ ...needsToRun, ...(withService ? toServe : {}) });
 }
 
 export async function ensureTests() {

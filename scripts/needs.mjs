@@ -7,6 +7,9 @@ export const browser = {
 
 export const toRun = { zenity: 'zenity', 'xdg-open': 'xdg-utils' };
 
+/** What the stand-in of the online service makes its songs and films with. */
+export const toServe = { fluidsynth: 'fluidsynth fluid-soundfont-gm', ffmpeg: 'ffmpeg' };
+
 export const toTest = {
   Xorg: 'xserver-xorg-core xserver-xorg-video-dummy',
   xdpyinfo: 'x11-utils',

@@ -2,12 +2,16 @@
 import { spawn } from 'node:child_process';
 import { buildApplication } from './build.mjs';
 import { ensureApplication } from './ensure.mjs';
+import { startService } from './service.mjs';
 import { root } from './steps.mjs';
 
-await ensureApplication();
-await buildApplication();
+// Without the brand's online service there is nobody to sign in to: one on this computer stands in for it.
+const ownBase = process.env.CORVANE_API_BASE;
+await ensureApplication({ withService: !ownBase });
+const [service] = await Promise.all([ownBase ? null : startService(), buildApplication()]);
 const command = ['dist/main/entry.cjs', ...process.argv.slice(2)];
-const application = spawn(process.execPath, command, { cwd: root, stdio: 'inherit' });
+const env = { ...process.env, CORVANE_API_BASE: ownBase ?? service.origin };
+const application = spawn(process.execPath, command, { cwd: root, stdio: 'inherit', env });
 // Whoever ends this process means the application, which then quits in order.
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => application.kill(signal));
 application.on('exit', (code) => process.exit(code ?? 1));

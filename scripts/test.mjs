@@ -8,7 +8,8 @@ import { root, step, tool } from './steps.mjs';
 await ensureTests();
 const { checkTypes } = await import('./types.mjs');
 
-const code = ['src', 'e2e', 'bench', 'scripts', 'package.json', 'package-lock.json', 'biome.json', 'vitest.config.ts'];
+const folders = ['src', 'service', 'e2e', 'bench', 'scripts'];
+const code = [...folders, 'package.json', 'package-lock.json', 'biome.json', 'vitest.config.ts'];
 const types = ['tsconfig.json', 'tsconfig.base.json', 'tsconfig.page.json'];
 const always = true;
 

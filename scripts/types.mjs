@@ -3,7 +3,7 @@ import { spawn } from 'node:child_process';
 import { join } from 'node:path';
 import { root } from './steps.mjs';
 
-const projects = ['src/shared', 'tsconfig.json', 'tsconfig.page.json'];
+const projects = ['src/shared', 'tsconfig.json', 'tsconfig.page.json', 'service'];
 
 export async function checkTypes() {
   const codes = await Promise.all(
