@@ -35,6 +35,8 @@ export interface ArrangementRepository {
   /** For a song that leaves the computer. Answers how many there were. */
   deleteForSong(songId: string): number;
   markUsed(id: string): SavedArrangement;
+  /** The seller has replaced a file: a song's download, or the picture behind an arrangement. Revisions stay. */
+  replaceFile(oldFileId: string, newFileId: string): void;
 }
 
 export function createArrangementRepository(deps: RepositoryDeps): ArrangementRepository {
@@ -122,6 +124,13 @@ export function createArrangementRepository(deps: RepositoryDeps): ArrangementRe
       }),
     deleteForSong: (songId) => db.statement<[string]>('DELETE FROM arrangements WHERE song_id = ?').run(songId),
     markUsed: (id) => write(existing(id).id, { lastUsedAt: clock() }),
+    replaceFile(oldFileId, newFileId) {
+      const update = (sql: string) => db.statement<[string, string]>(sql).run(newFileId, oldFileId);
+      update('UPDATE arrangements SET file_id = ? WHERE file_id = ?');
+      update(
+        `UPDATE arrangements SET background_id = ? WHERE background_id = ? AND background_type IN ('image', 'video')`,
+      );
+    },
   };
 }
 

@@ -32,7 +32,17 @@ export interface SongUpgradeRepository {
   ): void;
   keptSlides(productId: string, variantId: string): KeptSlide[];
   delete(productId: string, variantId: string): void;
+  /** The seller has replaced a file: an upgrade that is undone gives slides back the one that is here then. */
+  replaceFile(oldFileId: string, newFileId: string): void;
 }
+
+// The lists are JSON, in which an id stands between quotes.
+const REPLACE_FILE = `
+  UPDATE song_upgrades SET
+    package_file_id = CASE package_file_id WHEN @oldId THEN @newId ELSE package_file_id END,
+    video_file_ids = replace(video_file_ids, @oldText, @newText),
+    changed_slides = replace(changed_slides, @oldText, @newText)
+  WHERE package_file_id = @oldId OR instr(video_file_ids, @oldText) OR instr(changed_slides, @oldText)`;
 
 const ONE = 'WHERE product_id = ? AND variant_id = ?';
 
@@ -73,6 +83,10 @@ export function createSongUpgradeRepository(deps: RepositoryDeps): SongUpgradeRe
     keptSlides: (productId, variantId) => JSON.parse(rowOf(productId, variantId)?.changedSlides ?? '[]'),
     delete: (productId, variantId) =>
       void db.statement<[string, string]>(`DELETE FROM song_upgrades ${ONE}`).run(productId, variantId),
+    replaceFile: (oldId, newId) =>
+      void db
+        .statement<[object]>(REPLACE_FILE)
+        .run({ oldId, newId, oldText: JSON.stringify(oldId), newText: JSON.stringify(newId) }),
   };
 }
 

@@ -34,6 +34,8 @@ export interface FileReads {
   /** What Downloads lists: of the operator's own files only those that came with a playlist. The last to arrive is first. */
   getCompleted(): FileRow[];
   getIdByLocalPath(path: string): string | null;
+  /** Whether any file is kept at the path or, in a folder, beneath it. The operator's originals count too. */
+  isPathHeld(path: string): boolean;
   /** Whether another file lies there; on many disks a name in capitals is the same name. */
   isPathTaken(path: string, byOtherThan: string): boolean;
   exists(fileId: string): boolean;
@@ -41,6 +43,11 @@ export interface FileReads {
   /** Whether anything that the operator keeps still names the file. */
   isReferenced(fileId: string): boolean;
 }
+
+const PATH_HELD = `
+  SELECT 1 AS one FROM files
+  WHERE @path IN (local_path, original_path, preview_local_path, preview_image_path)
+    OR substr(local_path, 1, length(@path) + 1) IN (@path || '/', @path || '\\') LIMIT 1`;
 
 export function createFileReads(db: Db): FileReads {
   const columns = rowColumns(files);
@@ -80,6 +87,7 @@ export function createFileReads(db: Db): FileReads {
           'SELECT 1 AS one FROM files WHERE local_path = ? COLLATE NOCASE AND file_id <> ? LIMIT 1',
         )
         .get(path, byOtherThan) !== null,
+    isPathHeld: (path) => db.statement<[object], { one: 1 }>(PATH_HELD).get({ path }) !== null,
     exists: (fileId) => getById(fileId) !== null,
     isDownloaded: (fileId) => getById(fileId)?.status === 'completed',
     isReferenced: (fileId) => isFileReferenced(db, fileId),
