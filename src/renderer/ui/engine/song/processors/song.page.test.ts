@@ -20,6 +20,11 @@ it('reads an AAC stem from the middle exactly as from its start', async () => {
   expect(read.off).toBeLessThan(0.03);
 });
 
+it('has every cue sound beside its page, and a swell that is highest after three seconds', async () => {
+  const read = await real.module.evaluate(({ readCueSounds }) => readCueSounds());
+  expect(read).toEqual({ unread: [], highestSec: expect.closeTo(3, 0) });
+});
+
 it('plays a run on the very frame it is told, bit for bit', async () => {
   const played = await real.module.evaluate(({ playDeck }) => playDeck(3000));
   expect(played).toEqual({ wrongAt: -1, reports: ['clock'] });

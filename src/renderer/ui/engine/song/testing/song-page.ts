@@ -3,6 +3,7 @@ import type { ByteSource } from '../../../../../shared/stem-audio/byte-source';
 import { createPitchEngine } from '../../pitch/pitch-engine';
 import { hearTone, loudest } from '../../pitch/testing/tone';
 import { recordSound } from '../../testing/record-sound';
+import { pageCueSounds, SWELL_URL } from '../cues/page-cue-sounds';
 import { type DeckCommand, SONG_DECK_PROCESSOR } from '../deck/deck-messages';
 import { deckOptions } from '../deck/deck-options';
 import { createKeyShiftStage } from '../key-shift/key-shift-stage';
@@ -25,6 +26,20 @@ export async function readAac(url: string) {
     off: loudest(off.subarray(1000, -1000)),
     closed: await jumped.read(0, 1).catch((failure: Error) => failure.message),
   };
+}
+
+/** Reads the sounds that ship with the pages; answers those that failed, and when the swell is at its height. */
+export async function readCueSounds() {
+  const { unread } = await pageCueSounds.at(48_000);
+  const context = new OfflineAudioContext(1, 1, 48_000);
+  const swell = await context.decodeAudioData(await (await fetch(SWELL_URL)).arrayBuffer());
+  const parts = Array.from({ length: Math.floor(swell.duration * 4) }, (_, part) =>
+    swell
+      .getChannelData(0)
+      .subarray(part * 12_000, (part + 1) * 12_000)
+      .reduce((power, sample) => power + sample ** 2, 0),
+  );
+  return { unread, highestSec: (parts.indexOf(Math.max(...parts)) + 0.5) / 4 };
 }
 
 /** Plays a ramp on the deck, told of it in the middle of a quantum's time; answers the first frame that isn't as queued. */
