@@ -21,21 +21,25 @@ export type StoredBed = NonNullable<StoredGroupBackground['audio']>;
 /** The bed of a service-music package, with the tracks that are here now; null for any other bed. */
 export type ResolvePackageBed = (bed: StoredBed) => PackageBed | null;
 
-export interface ServiceMusicBedPorts {
+export interface PackageTrackPorts {
   readonly feedItems: () => readonly ServiceMusicFeedItem[];
   readonly filesOf: (fileIds: readonly string[]) => ReadonlyMap<string, { readonly status: string | null }>;
+}
+
+/** The tracks of a package that are on this computer, in the order of the feed: the windows shuffle them. */
+export function packageTracks(selection: unknown, { feedItems, filesOf }: PackageTrackPorts): PackageBed['tracks'] {
+  const items = filterItems(feedItems(), selection);
+  const files = filesOf(items.map(({ id }) => fileIdFor(id)));
+  return items
+    .filter(({ id }) => files.get(fileIdFor(id))?.status === 'completed')
+    .map(({ id, key }) => ({ id, url: mediaUrlFor(fileIdFor(id)), key: key ?? null }));
+}
+
+export interface ServiceMusicBedPorts extends PackageTrackPorts {
   readonly log: Log;
 }
 
-export function createServiceMusicBed({ feedItems, filesOf, log }: ServiceMusicBedPorts): ResolvePackageBed {
-  function tracksOf(selection: unknown): PackageBed['tracks'] {
-    const items = filterItems(feedItems(), selection);
-    const files = filesOf(items.map(({ id }) => fileIdFor(id)));
-    return items
-      .filter(({ id }) => files.get(fileIdFor(id))?.status === 'completed')
-      .map(({ id, key }) => ({ id, url: mediaUrlFor(fileIdFor(id)), key: key ?? null }));
-  }
-
+export function createServiceMusicBed(ports: ServiceMusicBedPorts): ResolvePackageBed {
   return (bed) => {
     if (!isPackageBedConfig(bed)) return null;
     const played = {
@@ -47,13 +51,13 @@ export function createServiceMusicBed({ feedItems, filesOf, log }: ServiceMusicB
     const { pool } = bed;
     if (!isRecognisedPool(bed)) {
       // A newer version's package: silence, rather than music that nobody chose.
-      log.warn('playback.service-music.selection-unrecognised', { selection: pool ?? null });
+      ports.log.warn('playback.service-music.selection-unrecognised', { selection: pool ?? null });
       return { ...played, pool: null, tracks: [], title: FEATURE_NAME, artworkImage: null };
     }
     return {
       ...played,
       pool: normaliseSelection(pool),
-      tracks: tracksOf(pool),
+      tracks: packageTracks(pool, ports),
       title: packageLabel(pool),
       artworkImage: artworkImage(pool),
     };

@@ -60,7 +60,7 @@ export const noFeatures: PlaybackFeatures = {
     pending: () => 'no-session',
     revert: () => 'no-copy',
   },
-  levels: { setBedVolume: nothing, dragVocal: nothing, flush: nothing },
+  levels: { setBedVolume: nothing, dragVocal: nothing, leaving: nothing, flush: nothing },
   bedTracks: { refresh: () => ({ refreshed: false }) },
   reports: {
     labelStart: nothing,

@@ -29,8 +29,10 @@ export function composeAfterReady(launch: Launch): Modules {
   const { manager } = downloads;
   composeMediaRoute(launch, repositories.filesInService, { keptCopy: manager.keptCopy, songMember: noSongMember });
   composeShellChannels(launch, online);
-  const playback = composePlayback(launch, online, repositories, database, manager);
-  composePlaylists(launch, repositories, database.db, playback.songOnAir, downloads.queue);
+  const playback = composePlayback(launch, online, repositories, database, manager, (slideId, data) =>
+    playlists.service.updateSlide(slideId, data),
+  );
+  const playlists = composePlaylists(launch, repositories, database.db, playback.songOnAir, downloads.queue);
   endOnQuit(launch, playback, manager, database);
   return { takeSignInCallback: online.signInFlow.handleCallback, start: downloads.start };
 }

@@ -11,6 +11,7 @@ import { createPlaybackDiagnostics } from '../../playback/diagnostics/playback-d
 import { createSessionDriver } from '../../playback/drivers/session-driver';
 import { createPlaybackSession } from '../../playback/session/create-session';
 import { countInInForce } from '../../playback/timing/count-in-in-force';
+import type { UpdateSlide } from '../../playlists/slides/slide-settings';
 import { createSettingsRepository } from '../../settings/settings-repository';
 import type { SongOnAir } from '../../songs/slides/ports';
 import type { Launch } from './before-ready';
@@ -23,6 +24,7 @@ import { composePlaybackFeatures } from './playback-features';
 import { composePreparedSlides } from './prepared-slides';
 import type { Repositories } from './repositories';
 import { steadyClock } from './steady-clock';
+import { composeStoredLevels } from './stored-levels';
 
 export interface ComposedPlayback {
   /** What the library asks of the song that plays, and brings to it. */
@@ -43,6 +45,7 @@ export function composePlayback(
   repositories: Repositories,
   database: Pick<Connection, 'db' | 'withoutWaiting'>,
   downloads: DownloadManager,
+  updateSlide: UpdateSlide,
 ): ComposedPlayback {
   const { db, withoutWaiting } = database;
   const { controller, channels, log } = launch;
@@ -73,8 +76,8 @@ export function composePlayback(
     },
     (offered) =>
       composePlaybackFeatures(offered, {
-        chain: slides.chain,
-        asQueued: slides.asQueued,
+        ...slides,
+        ...composeStoredLevels(repositories, updateSlide),
         reports: composePlayReporting(launch, online, repositories, database),
         log,
       }),

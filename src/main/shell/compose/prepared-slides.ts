@@ -1,9 +1,10 @@
 import { spellingOfStoredCustomer } from '../../../shared/account/stored-customer';
 import { type Log, reasonOf } from '../../../shared/log';
-import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
+import type { BedTrack, PreparedSlide } from '../../../shared/playback/prepared-slide';
 import type { DownloadManager } from '../../downloads/manager';
 import { buildExpansionChain, type ExpansionPlugin, expandPlaylist } from '../../playback/expansion/chain';
 import { DEFAULT_EXPANSION_IDS, expansionRegistry } from '../../playback/expansion/registry';
+import { packageTracks } from '../../playback/expansion/service-music-bed';
 import { type ArrangementSlides, createArrangementSlides } from '../../playback/prepare/arrangement-slides';
 import { createLicenceGate } from '../../playback/prepare/licence';
 import { createPlaylistLoader, type PlaylistLoader } from '../../playback/prepare/playlist-loader';
@@ -20,6 +21,8 @@ export interface PreparedSlides {
   readonly arrangements: ArrangementSlides;
   /** The steps from a stored playlist to its queue. */
   readonly chain: readonly ExpansionPlugin[];
+  /** The tracks of a service-music package that are on this computer now. */
+  readonly packageTracks: (selection: unknown) => readonly BedTrack[];
   /** The slide as the queue would hold it: expanded alone, without its connector. */
   readonly asQueued: (slide: PreparedSlide) => PreparedSlide;
   readonly forSession: Pick<SessionPorts, 'expand' | 'prepareSingle' | 'files'>;
@@ -49,12 +52,8 @@ export function composePreparedSlides(
     songSettings: () => ({ lyrics: lyricDisplaySettings(settings), songDownloads: settings.get('songs.downloads') }),
     lyricSpelling: () => spellingOfStoredCustomer(settingsFile.get('customer')),
   });
-  const registry = expansionRegistry({
-    filesOf: files.getNamedFiles,
-    keptCopy,
-    feedItems: noServiceMusic,
-    log,
-  });
+  const serviceMusic = { filesOf: files.getNamedFiles, feedItems: noServiceMusic };
+  const registry = expansionRegistry({ ...serviceMusic, keptCopy, log });
   const chain = buildExpansionChain(plugins, registry, DEFAULT_EXPANSION_IDS);
   const expand = (slides: readonly PreparedSlide[]) => expandPlaylist(slides, chain, log);
 
@@ -65,6 +64,7 @@ export function composePreparedSlides(
       prepareStandaloneSong: loader.prepareStandaloneSong,
     }),
     chain,
+    packageTracks: (selection) => packageTracks(selection, serviceMusic),
     asQueued: (slide) => expand([{ ...slide, transition: null }])[0] ?? slide,
     forSession: {
       expand,

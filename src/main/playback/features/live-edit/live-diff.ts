@@ -1,5 +1,6 @@
 import type { PreparedSlide, PreparedTransition } from '../../../../shared/playback/prepared-slide';
 import type { LiveDiff, LiveDiffBucket, LiveDiffEntry } from '../../../../shared/playback/session-records';
+import { canonicalJson } from '../../../../shared/values/json';
 
 /** Two readings of one playlist, each in its order and before any expansion. */
 export interface ComparedPlaylists {
@@ -123,7 +124,7 @@ const EDITABLE_EXIT = [
 ] as const satisfies readonly (keyof PreparedTransition)[];
 
 function contentOf(slide: PreparedSlide): string {
-  return JSON.stringify([...EDITABLE.map((field) => slide[field] ?? null), slide.song?.content ?? null]);
+  return canonicalJson([...EDITABLE.map((field) => slide[field]), slide.song?.content]);
 }
 
 function exitOf({ transition }: PreparedSlide): string {

@@ -3,8 +3,8 @@ import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import type { SongMixes } from '../../../../shared/playback/song-on-air';
 import type { SongControls } from '../../channels/ports';
 import type { SessionForFeatures } from '../../session/ports/features';
+import { changeSlides, tellNextSlide } from '../change-slides';
 import type { SongChanges } from '../playback-features';
-import { changeSlides, tellNextSlide } from './song-in-play';
 
 /** Takes what is downloaded during the service into its queued songs: pads, and the mixes of their packages. */
 export interface Arrivals extends Pick<SongChanges, 'takeMixes'>, Pick<SongControls, 'padLanded' | 'missingPadKeys'> {

@@ -3,8 +3,9 @@ import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import type { StripItem } from '../../../../shared/playback/song-on-air';
 import { sameStripOrder } from '../../../../shared/songs/strip/strip-order';
 import type { SessionForFeatures } from '../../session/ports/features';
+import { changeSlides } from '../change-slides';
 import type { SavedSongSlide, SongChanges } from '../playback-features';
-import { changeRecord, changeSlides } from './song-in-play';
+import { changeRecord } from './song-in-play';
 
 /** What a save changes of a queued slide. */
 export type SavedSong = Pick<

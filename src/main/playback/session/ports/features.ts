@@ -115,6 +115,8 @@ export interface LiveLevels {
   /** The session's volume as the level of the bed on air, when there is one. */
   setBedVolume(level: number): void;
   dragVocal(rowId: string, level: number): void;
+  /** The slide on air leaves, and those that come have its levels. */
+  leaving(): void;
   /** Writes what hasn't settled. */
   flush(): void;
 }

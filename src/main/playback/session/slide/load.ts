@@ -27,6 +27,7 @@ export function createLoadSlide(core: SessionCore, clock: SlideClock): LoadSlide
     closePlay(core, live);
     diagnostics.slideEnded();
     features.song.leaving();
+    features.levels.leaving();
   }
 
   function takePlace(live: RunningSession, index: number, slide: PreparedSlide, occupancyId: number): void {
@@ -75,7 +76,7 @@ export function createLoadSlide(core: SessionCore, clock: SlideClock): LoadSlide
     const target = live.slides[index];
     if (!target) return false;
     closeOutgoing(live);
-    // What the song that leaves held back, the slide that comes may take.
+    // What was held back or dragged on the slide that leaves, the one that comes may take.
     const slide = live.slides[index] ?? target;
     takePlace(live, index, slide, promisedOccupancyId ?? newOccupancy(core));
     forgetOutgoing(live);
