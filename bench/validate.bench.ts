@@ -17,7 +17,7 @@ const validate = createValidation({
   clock: () => 1_700_000_000,
   log: silentLog,
   fileExists: () => existsSync(import.meta.filename),
-  songs: { viewOf: () => null },
+  songs: { openViews: () => () => null },
   openSongs: () => () => null,
   repairSlideShapesOf: () => 0,
 });

@@ -21,8 +21,8 @@ export interface PlaylistsGround {
 /** The song slides, as the playlists know them. */
 export interface SongsInPlaylists {
   withViews(rows: readonly LegacySlideRow[]): readonly LegacySlideRow[];
-  /** Null for a slide that holds no song. */
-  viewOf(slideId: string): SongSlideView | null;
+  /** Answers for one read the songs of slides, by slide; null for one that holds none. Each song is looked for once. */
+  openViews(): (slideId: string) => SongSlideView | null;
   /** Whether the file is the package of a song that this computer can play. */
   isSongDownload(fileId: string): boolean;
   addSongDownload(

@@ -105,7 +105,7 @@ describe('a new slide', () => {
     const asked: unknown[] = [];
     const songs = {
       withViews: (rows: never) => rows,
-      viewOf: () => null,
+      openViews: () => () => null,
       isSongDownload: (fileId: string) => fileId === 'pack',
       addSongDownload(...placement: unknown[]): never {
         asked.push(placement);

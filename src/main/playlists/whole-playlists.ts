@@ -32,13 +32,13 @@ export interface WholePlaylists {
 
 export interface WholePlaylistPorts extends Pick<PlaylistsGround, 'playlists' | 'transact' | 'clock'> {
   readonly rows: Pick<PlaylistRows, 'rowsWithTransitions'>;
-  readonly songs: Pick<SongsInPlaylists, 'viewOf'>;
+  readonly songs: Pick<SongsInPlaylists, 'openViews'>;
   readonly reconcilePlaylistOrder: OrderUpkeep['reconcilePlaylistOrder'];
   readonly validatePlaylist: (playlistId: string, force: boolean) => unknown;
 }
 
 export function createWholePlaylists(ports: WholePlaylistPorts): WholePlaylists {
-  const { playlists, transact, clock, rows, songs } = ports;
+  const { playlists, transact, clock, rows } = ports;
   const getById = (playlistId: string) => {
     const playlist = playlists.getById(playlistId);
     return playlist && projectPlaylist(playlist);
@@ -78,11 +78,13 @@ export function createWholePlaylists(ports: WholePlaylistPorts): WholePlaylists 
       return transact(() => create(title, trimmed(data.description)));
     },
     getById,
-    getAll: () =>
-      playlists.getAll().map((playlist) => ({
+    getAll() {
+      const songs = { viewOf: ports.songs.openViews() };
+      return playlists.getAll().map((playlist) => ({
         ...projectPlaylist(playlist),
         first_slide_thumbnail: listThumbnail(playlist.id, { playlists, songs }),
-      })),
+      }));
+    },
     getWithSlides(playlistId) {
       const playlist = getById(playlistId);
       return playlist && { ...playlist, slides: rows.rowsWithTransitions(playlistId) };

@@ -44,7 +44,7 @@ beforeEach(() => {
     ...rig,
     ...rig.order,
     fileExists: (path) => disk.has(path),
-    songs: { viewOf: () => null },
+    songs: { openViews: () => () => null },
     openSongs:
       () =>
       ({ songId }) =>

@@ -25,7 +25,7 @@ export type ValidatePlaylist = (playlistId: string, force: boolean) => Validatio
 
 export interface ValidationPorts extends DiskCheckPorts, Pick<PlaylistsGround, 'transact' | 'clock'> {
   readonly playlists: Pick<PlaylistRepository, 'getById' | 'getSlidesToCheck' | 'updateAvailability' | 'update'>;
-  readonly songs: Pick<SongsInPlaylists, 'viewOf'>;
+  readonly songs: Pick<SongsInPlaylists, 'openViews'>;
   readonly openSongs: OpenSongs;
   readonly repairSlideShapesOf: OrderUpkeep['repairSlideShapesOf'];
 }
@@ -39,17 +39,17 @@ export function createValidation(ports: ValidationPorts): ValidatePlaylist {
   const { playlists, files, songs, openSongs, transact, clock } = ports;
 
   /** Nothing is looked at but the slides that were found wanting. */
-  function foundBefore(slides: readonly SlideToCheck[]): ValidationIssue[] {
+  function foundBefore(slides: readonly SlideToCheck[]): UnavailableSlide[] {
     const wanting = slides.flatMap((slide) => {
       const status = storedStatus(slide);
       const fileId = status === 'available' ? undefined : playedFileId(slide);
       return fileId === undefined ? [] : [{ slide, status, fileId }];
     });
     const known = files.getFilesToCheck(wanting.flatMap(({ fileId }) => fileId ?? []));
-    return wanting.map(({ slide, status, fileId }) => issueOf(slide, status, known.get(fileId ?? '') ?? null));
+    return wanting.map(({ slide, status, fileId }) => ({ slide, status, file: known.get(fileId ?? '') ?? null }));
   }
 
-  function sweep(slides: readonly SlideToCheck[]): ValidationIssue[] {
+  function sweep(slides: readonly SlideToCheck[]): UnavailableSlide[] {
     const songFor = openSongs();
     const played = slides.map(playedFileId);
     const { fileOf, isOnDisk } = checkFiles(
@@ -64,25 +64,29 @@ export function createValidation(ports: ValidationPorts): ValidatePlaylist {
       const stored = storedStatus(slide);
       const status = hasNothingToCheck ? 'available' : availabilityOf({ fileId, file }, stored, isOnDisk);
       if (status !== 'available' || stored !== 'available') playlists.updateAvailability(slide.id, status);
-      return status === 'available' ? [] : [issueOf(slide, status, file)];
+      return status === 'available' ? [] : [{ slide, status, file }];
     });
   }
 
-  function issueOf(slide: SlideToCheck, status: SlideAvailability, file: FileToCheck | null): ValidationIssue {
-    const isSong = slide.layers !== null && read(slide.layers.song) !== null;
-    // A song's download is named after nothing that the operator knows.
-    const title = isSong
-      ? songs.viewOf(slide.id)?.keepsake?.title
-      : shownMediaName(file?.customTitle ?? null, file?.filename ?? null);
-    return {
-      slideId: slide.id,
-      position: slide.position,
-      title: slide.customTitle || title || UNAVAILABLE_SLIDE_COPY.untitled,
-      status,
-      reason: reasonFor(status, file),
-      cloudBacked: !isSong && nonEmptyString(file?.r2Key),
-      refindable: isRefindable(status, file),
-    };
+  function toIssues(unavailable: readonly UnavailableSlide[]): Validation {
+    const viewOf = songs.openViews();
+    const issues = unavailable.map(({ slide, status, file }): ValidationIssue => {
+      const isSong = slide.layers !== null && read(slide.layers.song) !== null;
+      // A song's download is named after nothing that the operator knows.
+      const title = isSong
+        ? viewOf(slide.id)?.keepsake?.title
+        : shownMediaName(file?.customTitle ?? null, file?.filename ?? null);
+      return {
+        slideId: slide.id,
+        position: slide.position,
+        title: slide.customTitle || title || UNAVAILABLE_SLIDE_COPY.untitled,
+        status,
+        reason: reasonFor(status, file),
+        cloudBacked: !isSong && nonEmptyString(file?.r2Key),
+        refindable: isRefindable(status, file),
+      };
+    });
+    return { valid: issues.length === 0, issues };
   }
 
   return (playlistId, force) =>
@@ -92,15 +96,19 @@ export function createValidation(ports: ValidationPorts): ValidatePlaylist {
       const now = clock();
       const { lastValidatedAt } = playlist;
       const isFresh = lastValidatedAt !== null && now - lastValidatedAt < VALID_FOR_SEC;
-      if (!force && isFresh) return answer(foundBefore(playlists.getSlidesToCheck(playlistId)));
+      if (!force && isFresh) return toIssues(foundBefore(playlists.getSlidesToCheck(playlistId)));
       ports.repairSlideShapesOf(playlistId);
-      const issues = sweep(playlists.getSlidesToCheck(playlistId));
+      const unavailable = sweep(playlists.getSlidesToCheck(playlistId));
       playlists.update(playlistId, { lastValidatedAt: now });
-      return answer(issues);
+      return toIssues(unavailable);
     });
 }
 
-const answer = (issues: readonly ValidationIssue[]): Validation => ({ valid: issues.length === 0, issues });
+interface UnavailableSlide {
+  readonly slide: SlideToCheck;
+  readonly status: SlideAvailability;
+  readonly file: FileToCheck | null;
+}
 
 const storedStatus = ({ availabilityStatus }: SlideToCheck) => availabilityStatus ?? 'available';
 

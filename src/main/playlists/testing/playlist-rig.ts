@@ -89,7 +89,7 @@ export function createPlaylistRig() {
 
 const noSongs: SongsInPlaylists = {
   withViews: (rows) => rows,
-  viewOf: () => null,
+  openViews: () => () => null,
   isSongDownload: () => false,
   addSongDownload() {
     throw new Error('not-downloaded');

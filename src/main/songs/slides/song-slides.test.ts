@@ -23,6 +23,7 @@ const songOf = (slideId: string): SongSlideContent => {
 };
 const add = (arrangementId: string | null = null) =>
   rig.slides.addSongSlide(playlistId, rig.packs.harbour, arrangementId, null).id;
+const viewOf = (slideId: string) => rig.slides.openViews()(slideId);
 const placement = { groupId: null, serviceRole: null, look: null };
 const names = (songId = 'morning-harbour') => rig.arrangements.forSong(songId).map(({ name }) => name);
 
@@ -100,8 +101,8 @@ describe('a song on a playlist', () => {
 
   it('has no view of another slide', () => {
     const { id } = rig.playlists.addSlide({ playlistId, fileId: 'hall' });
-    expect([rig.slides.viewOf(id), rig.slides.viewOf('gone')]).toEqual([null, null]);
-    expect(rig.slides.viewOf(add())).toMatchObject({ title: 'Morning Harbour', needsReview: false });
+    expect([viewOf(id), viewOf('gone')]).toEqual([null, null]);
+    expect(viewOf(add())).toMatchObject({ title: 'Morning Harbour', needsReview: false });
   });
 });
 
@@ -123,7 +124,7 @@ describe('a video that becomes its song', () => {
   ])('with %j is the song %j', (settings, view, policy) => {
     const id = film(settings);
     expect(convert(id)).toMatchObject({ dropped: [] });
-    expect(rig.slides.viewOf(id)).toMatchObject({ ...view, needsReview: false });
+    expect(viewOf(id)).toMatchObject({ ...view, needsReview: false });
     expect(rig.playlists.getSlide(id)).toMatchObject({
       customTitle: 'Opening',
       songUpgradeRequestedAt: null,
@@ -196,7 +197,7 @@ describe("an operator's change of a song", () => {
     rig.slides.changeSong(id, { master: 0.5 });
     rig.slides.saveSongEdit(id, edit({ capoFret: 3 }), { kind: 'updateSource' });
     expect(songOf(id)).toMatchObject({ sourceRevision: 2, capoFret: 3, basedOn: null });
-    expect(rig.slides.viewOf(other)).toMatchObject({ newerArrangement: 'Motion background', master: 1 });
+    expect(viewOf(other)).toMatchObject({ newerArrangement: 'Motion background', master: 1 });
     expect(rig.slides.useUpdatedArrangement(other).song).toMatchObject({ newerArrangement: null, master: 0.5 });
   });
 

@@ -7,10 +7,10 @@ import { createStoredSongs, type StoredSongs } from './stored-songs';
  * The slides that play a multitrack song. Each holds its own copy of an arrangement and follows the saved one, until it is
  * changed for its playlist alone. An operation stores all of it or nothing, and refuses with a `SongSlideError`.
  */
-export type SongSlides = SongPlaces & SongEdits & Pick<StoredSongs, 'withViews' | 'viewOf'>;
+export type SongSlides = SongPlaces & SongEdits & Pick<StoredSongs, 'withViews' | 'openViews'>;
 
 export function createSongSlides(ports: SongSlidePorts): SongSlides {
   const songs = createStoredSongs(ports);
-  const { withViews, viewOf } = songs;
-  return { withViews, viewOf, ...createSongPlaces(ports, songs), ...createSongEdits(ports, songs) };
+  const { withViews, openViews } = songs;
+  return { withViews, openViews, ...createSongPlaces(ports, songs), ...createSongEdits(ports, songs) };
 }

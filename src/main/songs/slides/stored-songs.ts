@@ -10,8 +10,8 @@ import { SongSlideError, type SongSlidePorts } from './ports';
 /** The songs that slides hold: how they are read, taken from an arrangement, and written. */
 export interface StoredSongs {
   withViews(rows: readonly LegacySlideRow[]): readonly LegacySlideRow[];
-  /** Null for a slide that holds no song. */
-  viewOf(slideId: string): SongSlideView | null;
+  /** Answers for one read the songs of slides, by slide; null for one that holds none. */
+  openViews(): (slideId: string) => SongSlideView | null;
   /** The slide as the windows read it. */
   rowOf(slide: SlideRecord): LegacySlideRow;
   /**
@@ -35,10 +35,13 @@ export function createStoredSongs(ports: SongSlidePorts): StoredSongs {
 
   return {
     withViews,
-    viewOf(slideId) {
-      const slide = playlists.getSlide(slideId);
-      const content = slide && read(slide.layers.song);
-      return content && rowSongView({ song_reset_at: slide.songResetAt }, content, lookups());
+    openViews() {
+      const given = lookups();
+      return (slideId) => {
+        const slide = playlists.getSlide(slideId);
+        const content = slide && read(slide.layers.song);
+        return content && rowSongView({ song_reset_at: slide.songResetAt }, content, given);
+      };
     },
     rowOf(slide) {
       const row = projectSlide(slide);
