@@ -47,7 +47,11 @@ export function beginning(
   const carriesOn = isNear && continuingFrom >= item.start && continuingFrom <= item.end;
   const cursor = carriesOn ? continuingFrom : planned;
   const { queuedAfter = null, queuedBefore = null } = options;
-  const neighbours = { previous: items[index - 1] ?? null, next, queuedAfter, queuedBefore };
+  const sungBefore =
+    index === options.ledBackInto
+      ? { previous: null, queuedAfter: null }
+      : { previous: items[index - 1] ?? null, queuedAfter };
+  const neighbours = { ...sungBefore, next, queuedBefore };
   const tails = tailsCarriedOn(song, item, cursor, neighbours);
   return tails && { index, passage: { item, cursor, at: 0, fadeIn: false }, carriesOn, tails: leadIn ? [] : tails };
 }

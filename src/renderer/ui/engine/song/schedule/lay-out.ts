@@ -10,7 +10,7 @@ import { intoPad } from './passages/into-pad';
 import { onward } from './passages/onward';
 import type { Item, Passage, PassageParts } from './passages/passage';
 import { runOut } from './passages/run-out';
-import { recordedSong, roundFrames } from './recorded-song';
+import { type RecordedSong, recordedSong, roundFrames } from './recorded-song';
 import type { ScheduleOptions } from './schedule-options';
 import { hushEnd } from './vocal-leave';
 
@@ -26,11 +26,7 @@ export function layOut(song: SongPackage, plan: Plan, options: ScheduleOptions):
   const { fromPlanSec, leadIn = null, stopAfter = null } = options;
   const recorded = recordedSong(song, options);
   const { frameOf } = recorded;
-  const items: Item[] = plan.entries.map(({ sectionId, recordingStartSec, durationSec }) => ({
-    section: sectionId,
-    start: frameOf(recordingStartSec),
-    end: frameOf(recordingStartSec + durationSec),
-  }));
+  const items = itemsOf(recorded, plan);
   const begun = beginning(recorded, plan, items, options);
   if (!begun) return null;
 
@@ -39,7 +35,7 @@ export function layOut(song: SongPackage, plan: Plan, options: ScheduleOptions):
   const hushes: Hush[] = [];
   const tails: Tail[] = [...begun.tails];
   let ringOut: readonly StemStep[] = [];
-  let sungBefore = items[begun.index - 1] ?? null;
+  let sungBefore = begun.index === options.ledBackInto ? null : (items[begun.index - 1] ?? null);
   let passage: Passage | null = begun.passage;
   for (let index = begun.index; passage; index += 1) {
     const isFirst = index === begun.index;
@@ -85,6 +81,20 @@ export function layOut(song: SongPackage, plan: Plan, options: ScheduleOptions):
     vocals: ledInto(opening(openingLeadSec(song, plan)), sung),
     ringOut,
   };
+}
+
+/** Whether anything is left to play from there, and fits what the deck holds. */
+export function leadsOn(song: SongPackage, plan: Plan, options: ScheduleOptions): boolean {
+  const recorded = recordedSong(song, options);
+  return beginning(recorded, plan, itemsOf(recorded, plan), options) !== null;
+}
+
+function itemsOf({ frameOf }: RecordedSong, { entries }: Plan): Item[] {
+  return entries.map(({ sectionId, recordingStartSec, durationSec }) => ({
+    section: sectionId,
+    start: frameOf(recordingStartSec),
+    end: frameOf(recordingStartSec + durationSec),
+  }));
 }
 
 /** The recording second that the plan's last item plays on to. */

@@ -9,6 +9,8 @@ export interface ScheduleOptions extends RecordingFacts {
   readonly stopAfter?: number | null;
   readonly intoPad?: PadEnvelope | null;
   readonly leadIn?: LeadIn | null;
+  /** The entry that the music came back into from a pad: nobody sang before it. */
+  readonly ledBackInto?: number | null;
   /** The recording frame at the end of what the deck holds, to carry on from; else the music starts afresh. */
   readonly continuingFrom?: number | null;
   /** The sections before and after the playing one, as the deck's sound was scheduled. */
