@@ -25,8 +25,8 @@ export interface PadHold {
   readonly plan: Pick<PadPlan, 'isAsked' | 'playedAfterIds' | 'afterIds'>;
   /** The item that a pad asked for now would follow. */
   target(): string | null;
-  /** The entry of an order that the next pad follows, heard at a second of its plan. */
-  stopIn(score: Score, heardSec: number): number | null;
+  /** The entry of an order that the next pad follows, what sounds being at a second of its plan. */
+  stopIn(score: Score, soundingSec: number): number | null;
   /** The way back from the last pad, and the entry of an order that it followed. */
   returnIn(score: Score): { readonly after: number; readonly back: LeadBack } | null;
 
@@ -71,6 +71,8 @@ export interface PadFacts {
   score(): Score | null;
   isPlaying(): boolean;
   heardSec(): number;
+  /** A second of the item that counts as sounding. */
+  soundingSec(): number;
   feedingUpToSec(): number | null;
   /** A multiple of the recorded speed. */
   tempoRate(): number;
@@ -104,7 +106,7 @@ export function createPadHold(voice: PadVoice, log: Log, facts: PadFacts): PadHo
 
   function nextStop(): number | null {
     const score = facts.score();
-    return score && pads.nextStop(score, facts.heardSec());
+    return score && pads.nextStop(score, facts.soundingSec());
   }
 
   function afterItemId(): string | null {
@@ -195,7 +197,7 @@ export function createPadHold(voice: PadVoice, log: Log, facts: PadFacts): PadHo
       const index = padTarget(score.plan, moment);
       return index === null ? null : (score.plan.entries[index]?.itemId ?? null);
     },
-    stopIn: (score, heardSec) => pads.nextStop(score, heardSec),
+    stopIn: (score, soundingSec) => pads.nextStop(score, soundingSec),
     returnIn,
 
     setFile(file) {

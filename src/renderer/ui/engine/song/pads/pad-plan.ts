@@ -12,8 +12,8 @@ export interface PadPlan {
   readonly playedAfterIds: readonly string[];
   /** The item that the music last came back from. */
   readonly returnedAfterId: string | null;
-  /** The entry that the next pad follows. */
-  nextStop(order: Order, heardSec: number): number | null;
+  /** The entry that the next pad follows, what sounds being at a second of the plan. */
+  nextStop(order: Order, soundingSec: number): number | null;
   /** Every item that a pad follows. */
   afterIds(items: readonly StripItem[]): ReadonlySet<string>;
   /** A pad that is asked for goes before the arrangement's own. */
@@ -32,8 +32,6 @@ export interface Order {
   readonly items: readonly StripItem[];
 }
 
-/** Once an item has been played to its end, the clock is a little past it. */
-const SOUNDING_LAG_SEC = 0.5;
 /** A pad is under way so long before its bar line. */
 const LOCK_LEAD_SEC = 5;
 /** The deck is given more while a change is being made. */
@@ -47,12 +45,12 @@ export function createPadPlan(): PadPlan {
 
   const isOwn = ({ id, padAfter }: StripItem) => padAfter === true && !passed.has(id);
 
-  function indexOfNext({ plan, items }: Order, heardSec: number): number {
+  function indexOfNext({ plan, items }: Order, soundingSec: number): number {
     if (askedAfterId !== null) return plan.entries.findIndex(({ itemId }) => itemId === askedAfterId);
     if (pads.file === null) return -1;
     const own = new Set(items.filter((item) => isOwn(item) && !played.includes(item.id)).map(({ id }) => id));
     if (own.size === 0) return -1;
-    const sounding = position(plan, heardSec - SOUNDING_LAG_SEC).itemIndex;
+    const sounding = position(plan, soundingSec).itemIndex;
     return plan.entries.findIndex(({ itemId }, index) => index >= sounding && own.has(itemId));
   }
 
@@ -68,8 +66,8 @@ export function createPadPlan(): PadPlan {
     get returnedAfterId() {
       return returnedAfterId;
     },
-    nextStop(order, heardSec) {
-      const index = indexOfNext(order, heardSec);
+    nextStop(order, soundingSec) {
+      const index = indexOfNext(order, soundingSec);
       return index === -1 || !mayFollow(order.plan, index, pads.endHoldAllowed) ? null : index;
     },
     afterIds(items) {

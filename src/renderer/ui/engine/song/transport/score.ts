@@ -1,6 +1,6 @@
 import type { StripItem } from '../../../../../shared/playback/song-on-air';
 import type { SongPackage } from '../../../../../shared/songs/package/manifest';
-import type { Plan } from '../../../../../shared/songs/plan/song-plan';
+import { type Plan, position } from '../../../../../shared/songs/plan/song-plan';
 import { fadesAfter, type LeadBack, leadIn, trackIntoPad } from '../pads/talk-pad-fades';
 import { leadsOn } from '../schedule/lay-out';
 import { SECTION_JOIN } from '../schedule/recorded-song';
@@ -39,6 +39,15 @@ export function scheduleFrom(score: Score, fromPlanSec: number, places: PadPlace
 /** Whether anything can play from there. */
 export function playsFrom(score: Score, fromPlanSec: number, places: PadPlaces, held?: Held): boolean {
   return leadsOn(score.song, score.plan, optionsFrom(score, fromPlanSec, places, held));
+}
+
+/** What of the recording plays at a plan second, which isn't the item's own on the way back from a pad. */
+export function recordingSecAt({ plan }: Score, planSec: number, { returned }: PadPlaces): number {
+  const next = returned && plan.entries[returned.after + 1];
+  const isLedBack = next && returned.back.recordedRun && planSec < next.planStartSec;
+  const sounding = position(plan, planSec);
+  if (!isLedBack || sounding.itemIndex !== returned.after) return sounding.recordingSec;
+  return next.recordingStartSec - (next.planStartSec - planSec);
 }
 
 function optionsFrom(
