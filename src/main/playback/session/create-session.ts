@@ -8,7 +8,7 @@ import type { PreparedPlaylist } from './ports/start';
 import type { PlaybackSession } from './session';
 import { createSlideClock } from './slide/clock';
 import { createHolds } from './slide/holds';
-import { createLoadSlide } from './slide/load';
+import { createLoadSlide, preloadNext } from './slide/load';
 import { createPauseFade } from './slide/pause-fade';
 import { createRetiming } from './slide/retiming';
 import { createRunSlide } from './slide/run';
@@ -136,7 +136,10 @@ export function createPlaybackSession<Features extends SessionFeatures>(
         live.playlistTitle = title ?? live.playlistTitle;
         if (finalAction !== null) live.finalAction = normaliseFinalAction(finalAction);
       }),
-      announceQueue: onAir((live) => publishing.announceQueue(live)),
+      announceQueue: onAir((live) => {
+        publishing.announceQueue(live);
+        preloadNext(core, live);
+      }),
       broadcast: () => publishing.broadcast(),
       retime: onAir((live) => retiming.retime(live)),
       changeRate: onAir((live, rate: number) => retiming.changeRate(live, rate)),

@@ -5,7 +5,6 @@ import type { ItemSongs } from '../../downloads/channels/delete-item';
 import type { DownloadParts } from '../../downloads/parts';
 import { sanitiseFilename } from '../../downloads/policy/disk-names';
 import { DownloadError } from '../../downloads/policy/download-error';
-import type { PlaybackChannelPorts } from '../../playback/channels/ports';
 import type { FileQueue } from '../../playlists/channels/ports';
 import type { FileReferences } from '../../playlists/clipboard/slide-clipboard';
 import type { MediaSources } from '../../playlists/issues/download-missing';
@@ -60,12 +59,8 @@ export const noItemSongs: ItemSongs = { songOf: () => null, holdsSong: () => fal
 export const noServiceMusic = () => [];
 export const noServiceMusicFeed = { clear: nothing };
 
-type InService = Pick<PlaybackChannelPorts, 'loader' | 'songPadMissing'>;
-
-/** For the edits of a running service: an Apply is refused. */
-export function notYetInService(loader: PlaybackChannelPorts['loader']): InService {
-  return { loader: { ...loader, prepareLivePlaylist: () => null }, songPadMissing: nothing };
-}
+/** For the queue of pads: a pad that a song lacks isn't fetched. */
+export const noPadQueue = nothing;
 
 /** For the updates: every version may talk to the service, and a failed sign-in asks for no newer one. */
 export const noUpdates = { isUpdateRequired: () => false, checkNow: () => undefined };

@@ -4,8 +4,8 @@ import { timers } from '../../host/timers';
 import type { ExpansionPlugin } from '../../playback/expansion/chain';
 import { type BedTrackPorts, createBedTracks } from '../../playback/features/levels/bed-tracks';
 import { createLiveLevels, type LiveLevelPorts } from '../../playback/features/levels/live-levels';
+import { createLiveEdit, type LiveEditPorts } from '../../playback/features/live-edit/live-edit';
 import { createTakenPlaylist } from '../../playback/features/live-edit/taken-playlist';
-import { noFeatures } from '../../playback/features/no-features';
 import { createExitBridge } from '../../playback/features/pads/exit-bridge';
 import { createPadAtEnd } from '../../playback/features/pads/pad-at-end';
 import type { PlaybackFeatures } from '../../playback/features/playback-features';
@@ -14,7 +14,9 @@ import { createSongOnAir } from '../../playback/features/song/song-on-air';
 import type { SessionForFeatures } from '../../playback/session/ports/features';
 import * as revertCopy from '../../playlists/live-edit/revert-copy';
 
-export interface FeatureGround extends Pick<LiveLevelPorts, 'storeBedLevel' | 'storeVocalLevel'> {
+export interface FeatureGround
+  extends Pick<LiveLevelPorts, 'storeBedLevel' | 'storeVocalLevel'>,
+    Pick<LiveEditPorts, 'expand' | 'capture'> {
   readonly chain: readonly ExpansionPlugin[];
   readonly asQueued: (slide: PreparedSlide) => PreparedSlide;
   readonly packageTracks: BedTrackPorts['tracksOf'];
@@ -25,12 +27,21 @@ export interface FeatureGround extends Pick<LiveLevelPorts, 'storeBedLevel' | 's
 /** What plays around the session's transport. No feature may ask anything of the session before all are made. */
 export function composePlaybackFeatures(session: SessionForFeatures, ground: FeatureGround): PlaybackFeatures {
   const taken = createTakenPlaylist(revertCopy);
+  const padAtEnd = createPadAtEnd({ ...ground, session });
+  const levels = createLiveLevels({ ...ground, session, timers, taken });
   return {
-    ...noFeatures,
     song: createSongOnAir({ ...ground, session, savedInService: taken.takeSong }),
-    padAtEnd: createPadAtEnd({ ...ground, session }),
+    padAtEnd,
     exitBridge: createExitBridge({ ...ground, session }),
-    levels: createLiveLevels({ ...ground, session, timers, taken }),
+    liveEdit: createLiveEdit({
+      ...ground,
+      session,
+      taken,
+      pads: padAtEnd,
+      aroundRevert: levels.aroundRevert,
+      revertCopy: revertCopy.revertCopy,
+    }),
+    levels,
     bedTracks: createBedTracks({ session, tracksOf: ground.packageTracks }),
     reports: createPlayReports(ground.reports),
   };

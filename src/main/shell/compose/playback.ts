@@ -16,7 +16,7 @@ import { createSettingsRepository } from '../../settings/settings-repository';
 import type { SongOnAir } from '../../songs/slides/ports';
 import type { Launch } from './before-ready';
 import { composeFileUse } from './file-use';
-import { notYetInService } from './not-yet';
+import { noPadQueue } from './not-yet';
 import type { Online } from './online';
 import { composeOutputWindow } from './output-window';
 import { composePlayReporting } from './play-reporting';
@@ -78,6 +78,8 @@ export function composePlayback(
       composePlaybackFeatures(offered, {
         ...slides,
         ...composeStoredLevels(repositories, updateSlide),
+        expand: slides.forSession.expand,
+        capture: playlists.capturePlaylist,
         reports: composePlayReporting(launch, online, repositories, database),
         log,
       }),
@@ -87,7 +89,8 @@ export function composePlayback(
   const markFileUsed = composeFileUse(repositories, db, controller);
 
   registerPlaybackIpc({
-    ...notYetInService(slides.loader),
+    loader: slides.loader,
+    songPadMissing: noPadQueue,
     song: features.song,
     liveEdit: features.liveEdit,
     bedTracks: features.bedTracks,

@@ -122,22 +122,16 @@ it('goes on sounding a level that cannot be stored, and counts from before its w
 
 it("doesn't store a drag over what a Revert has just put back", () => {
   const { session, levels, time, done } = service([film('film')]);
-  const drag = () => {
-    session.setVocalLevel(0.5);
-    return done();
-  };
-  drag();
-  expect(levels.aroundRevert(() => true)).toBe(true);
+  session.setVocalLevel(0.5);
+  levels.aroundRevert(() => undefined);
   time.pass(1000);
   expect(done()).toEqual([]);
-  drag();
-  expect([levels.aroundRevert(() => false), done()]).toEqual([false, ['vocals film 0.5']]);
-  drag();
+  session.setVocalLevel(0.4);
   const fails = () => {
     throw new Error('gone');
   };
   expect(() => levels.aroundRevert(fails)).toThrow('gone');
-  expect(done()).toEqual(['vocals film 0.5']);
+  expect(done()).toEqual(['vocals film 0.4']);
 });
 
 it('supplies a package bed with the tracks that have landed', () => {

@@ -19,10 +19,10 @@ export interface LiveLevelPorts {
 /** What puts stored slides back as they were. */
 export interface AroundRevert {
   /**
-   * Keeps a drag that hasn't settled from being stored over what is put back, which holds its level already; it is stored
-   * after all when `revert` fails or puts nothing back.
+   * Keeps a drag that hasn't settled from being stored over what is put back, which holds its level already. When `revert`
+   * throws, the drag is stored after all.
    */
-  aroundRevert(revert: () => boolean): boolean;
+  aroundRevert(revert: () => void): void;
 }
 
 /** The bed of a slideshow and the vocals of a slide: what is heard is stored, and is no edit that waits to be applied. */
@@ -83,13 +83,12 @@ export function createLiveLevels(ports: LiveLevelPorts): LiveLevels & AroundReve
     },
     aroundRevert(revert) {
       const storeAfterAll = [bedLevel.take(), vocalLevel.take()];
-      let isReverted = false;
       try {
-        isReverted = revert();
-      } finally {
-        if (!isReverted) for (const store of storeAfterAll) store();
+        revert();
+      } catch (failure) {
+        for (const store of storeAfterAll) store();
+        throw failure;
       }
-      return isReverted;
     },
   };
 }

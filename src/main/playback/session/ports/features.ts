@@ -28,7 +28,7 @@ export interface SessionForFeatures {
   changeSong(record: SongOnAirRecord): void;
   /** Takes the title and the final action as they are stored now; what is null there stays. */
   changePlaylist(stored: Pick<PreparedPlaylist, 'title' | 'finalAction'>): void;
-  /** Tells the controller of a changed queue. */
+  /** Tells the controller of a changed queue, and the windows of the slide that comes next. */
   announceQueue(): void;
   broadcast(): void;
   /** Times the slide on air again after its length or rate changed. */

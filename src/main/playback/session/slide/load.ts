@@ -14,7 +14,7 @@ import { bedVolumeOf, nextSlideshowClock } from './slideshow';
 export type LoadSlide = (live: RunningSession, index: number, promisedOccupancyId?: number) => boolean;
 
 export function createLoadSlide(core: SessionCore, clock: SlideClock): LoadSlide {
-  const { ports, timers, diagnostics, features } = core;
+  const { timers, diagnostics, features } = core;
 
   /** Pads and bridges that the step leaves behind go first, which may move the slide asked for. */
   function tidyQueue(index: number): number {
@@ -64,13 +64,6 @@ export function createLoadSlide(core: SessionCore, clock: SlideClock): LoadSlide
     features.liveEdit.landed();
   }
 
-  /** The last slide of a looping slideshow goes back instead of on. */
-  function preloadNext({ slides, currentIndex }: RunningSession): void {
-    const index = groupLoopBackTarget(slides, currentIndex)?.index ?? currentIndex + 1;
-    const slide = slides[index];
-    if (slide) ports.push('playback:preload-slide', { index, slide });
-  }
-
   return (live, asked, promisedOccupancyId) => {
     const index = tidyQueue(asked);
     const target = live.slides[index];
@@ -81,7 +74,7 @@ export function createLoadSlide(core: SessionCore, clock: SlideClock): LoadSlide
     takePlace(live, index, slide, promisedOccupancyId ?? newOccupancy(core));
     forgetOutgoing(live);
     enter(live, slide);
-    preloadNext(live);
+    preloadNext(core, live);
     return true;
   };
 }
@@ -91,4 +84,11 @@ export function closePlay({ features: { reports } }: SessionCore, { currentTime 
   if (!reports.hasOpenPlay()) return;
   reports.onPaused(currentTime);
   reports.endPlay(currentTime);
+}
+
+/** Has the windows ready the slide that comes next. The last one of a looping slideshow goes back instead of on. */
+export function preloadNext({ ports }: SessionCore, { slides, currentIndex }: RunningSession): void {
+  const index = groupLoopBackTarget(slides, currentIndex)?.index ?? currentIndex + 1;
+  const slide = slides[index];
+  if (slide) ports.push('playback:preload-slide', { index, slide });
 }

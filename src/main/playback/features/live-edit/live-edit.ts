@@ -1,0 +1,168 @@
+import { appliedEdits } from '../../../../shared/customer-copy/live-edits';
+import { type Log, reasonOf } from '../../../../shared/log';
+import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
+import type { LiveApplyOutcome } from '../../../../shared/playback/session-records';
+import { attempt } from '../../../../shared/values/attempt';
+import type { CapturedPlaylist } from '../../../db/playlists/captured-playlist';
+import type { PendingEdits, PreparesPlaylist } from '../../channels/ports';
+import { anchorRealSlideId, isBridgeSlide } from '../../drivers/presenter-folding';
+import type { LiveEdit, SessionForFeatures, SessionInView } from '../../session/ports/features';
+import type { PreparedPlaylist } from '../../session/ports/start';
+import type { AroundRevert } from '../levels/live-levels';
+import { keepRuntimeBridgeRun } from '../pads/exit-bridge';
+import type { PadsInEdit } from '../pads/pad-at-end';
+import { type AppliedSlides, appliedSlides, baselineAfterApply } from './applied-slides';
+import { diffAgainstSnapshot } from './live-diff';
+import { mergeEdits } from './merge-edits';
+import type { TakenPlaylist } from './taken-playlist';
+
+export interface LiveEditPorts {
+  readonly session: SessionForFeatures;
+  readonly taken: TakenPlaylist;
+  readonly pads: PadsInEdit;
+  readonly aroundRevert: AroundRevert['aroundRevert'];
+  /** Runs the expansion chain over the slides. */
+  readonly expand: (slides: readonly PreparedSlide[]) => readonly PreparedSlide[];
+  /** The playlist as it is stored now; null when it isn't there. */
+  readonly capture: (playlistId: string) => CapturedPlaylist | null;
+  /** The copy that a Revert writes after an Apply, of which `fresh` is the playlist as it was stored then. */
+  readonly revertCopy: (
+    copy: CapturedPlaylist,
+    fresh: CapturedPlaylist,
+    applied: AppliedSlides | null,
+  ) => CapturedPlaylist;
+  readonly log: Log;
+}
+
+/** An Apply, with the playlist as it was stored when the operator pressed it. */
+interface PressedApply {
+  readonly stored: PreparedPlaylist;
+  readonly rows: CapturedPlaylist | null;
+}
+
+/**
+ * The playlist on air is edited like any other, and stored at once; the running service takes the edits when the operator
+ * applies them. Those that it hasn't taken can be counted, and reverted.
+ */
+export function createLiveEdit(ports: LiveEditPorts): LiveEdit & PendingEdits {
+  const { session, taken, pads, log } = ports;
+  /** Waits for the crossfade that runs to land. */
+  let waiting: PressedApply | null = null;
+
+  const rowsNow = (playlistId: string) => attempt(() => ports.capture(playlistId), null);
+
+  function diffFrom(baseline: PreparedPlaylist, stored: PreparedPlaylist, live: SessionInView) {
+    return diffAgainstSnapshot({ baseline: baseline.slides, persisted: stored.slides, ...placeOf(live) });
+  }
+
+  function run({ stored, rows }: PressedApply): Omit<LiveApplyOutcome, 'deferred'> {
+    const live = session.live();
+    if (!live) return {};
+    const { anchorSlideId } = placeOf(live);
+    const baseline = taken.baseline();
+    const diff = baseline && diffFrom(baseline, stored, live);
+    const queuedPads = pads.queuedPads();
+    const merged = mergeEdits({
+      live: live.slides,
+      incoming: ports.expand(stored.slides),
+      currentIndex: live.currentIndex,
+      anchorSlideId,
+      pads: queuedPads,
+      keepsBridge: keepRuntimeBridgeRun,
+    });
+    session.changeQueue(merged.slides);
+    if (queuedPads && merged.behindPads) pads.followApply({ start: queuedPads.start, ...merged.behindPads });
+    session.changePlaylist(stored);
+    session.timeline('lifecycle', 'live-apply', {
+      preserved: merged.preserved,
+      upcoming: merged.slides.length - merged.preserved,
+      total: merged.slides.length,
+      anchorFound: merged.hasPlace,
+      transitionsPatched: merged.transitionsPatched,
+      staleBridgePads: merged.staleBridgeSlides,
+    });
+    session.replan();
+    session.broadcast();
+    session.announceQueue();
+
+    const applied = merged.hasPlace && anchorSlideId !== null ? appliedSlides(stored.slides, anchorSlideId) : null;
+    taken.take(baseline ? baselineAfterApply(baseline, stored, applied) : stored, copyAfter(rows, applied));
+    if (!diff) return {};
+    const { counts, currentDeleted } = diff;
+    return { counts, summary: appliedEdits(counts, currentDeleted), currentDeleted };
+  }
+
+  function copyAfter(rows: CapturedPlaylist | null, applied: AppliedSlides | null): CapturedPlaylist | null {
+    const copy = taken.copy();
+    if (copy && !rows) {
+      const reason = 'the playlist could not be read at Apply';
+      log.warn('playback.live-edit.revert-copy-lost', { reason });
+    }
+    return copy && rows && ports.revertCopy(copy, rows, applied);
+  }
+
+  function readAgain(playlistId: string, load: PreparesPlaylist): PreparedPlaylist | null {
+    let reason: string | null = null;
+    try {
+      const stored = load(playlistId);
+      if (stored) return stored;
+    } catch (failure) {
+      reason = reasonOf(failure);
+    }
+    log.warn('playback.live-edit.revert-reread-failed', { playlistId, reason });
+    return null;
+  }
+
+  return {
+    begin(playlist) {
+      taken.take(playlist, rowsNow(playlist.id));
+    },
+    reset() {
+      taken.take(null, null);
+      waiting = null;
+    },
+    landed() {
+      const pressed = waiting;
+      waiting = null;
+      if (pressed) run(pressed);
+    },
+    dropDeferred() {
+      waiting = null;
+    },
+
+    apply(stored) {
+      const live = session.live();
+      if (!live || live.playlistId === null) return 'no-session';
+      if (stored.id !== live.playlistId) return 'no-playlist';
+      const pressed = { stored, rows: rowsNow(stored.id) };
+      const deferred = live.transitionState === 'transitioning';
+      waiting = deferred ? pressed : null;
+      return deferred ? { deferred } : { deferred, ...run(pressed) };
+    },
+    pending(load) {
+      const live = session.live();
+      const baseline = taken.baseline();
+      if (!live || live.playlistId === null || !baseline) return 'no-session';
+      const stored = load(live.playlistId);
+      return stored ? diffFrom(baseline, stored, live) : 'no-playlist';
+    },
+    revert(restore, load) {
+      const playlistId = session.live()?.playlistId;
+      const copy = taken.copy();
+      if (!playlistId || !copy) return 'no-copy';
+      ports.aroundRevert(() => restore(copy));
+      // The edits that it would bring are discarded.
+      waiting = null;
+      taken.take(readAgain(playlistId, load) ?? taken.baseline(), copy);
+      session.announceQueue();
+      return 'reverted';
+    },
+  };
+}
+
+/** Where the service stands in the stored playlist. The slides of a slideshow have no rows of their own there. */
+function placeOf({ slides, currentIndex }: SessionInView) {
+  const anchorSlideId = anchorRealSlideId(slides, currentIndex);
+  const slide = slides[currentIndex];
+  return { anchorSlideId, currentSlideId: slide && !isBridgeSlide(slide) ? anchorSlideId : null };
+}
