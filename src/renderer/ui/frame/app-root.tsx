@@ -13,6 +13,7 @@ import { ShellApiProvider } from '../shell/shell-api';
 import { ShellStoreProvider, useShellStore } from '../shell/shell-store';
 import { SpellLocaleProvider } from '../shell/spelling/spelling';
 import type { ShellStore } from '../shell/store/shell-store';
+import { AuthRuntime } from '../sign-in/auth-runtime';
 import { AddToPlaylistDialog } from './add-to-playlist/add-to-playlist-dialog';
 import { DownloadErrorModal } from './downloads/download-error-modal';
 import { ReauthBanner } from './session/reauth-banner';
@@ -77,25 +78,27 @@ function ShellBody({ screens, sections }: Pick<AppRootProps, 'screens'> & Parame
   useTenantTheme();
   return (
     <SpellLocaleProvider locale={customer && localeForCountry(customer.countryCode)}>
-      <div id="titleBarContainer">
-        <TitleBar sections={sections} variant={isSigningIn ? 'login' : 'default'} />
-      </div>
-      <div id="updateBannerContainer">
-        <UpdateBanner />
-      </div>
-      <div id="authBannerContainer">
-        <ReauthBanner />
-      </div>
-      <ContentViews screens={screens} />
-      <div id="updateRequiredModalContainer">
-        <UpdateRequiredModal />
-      </div>
-      <ReauthModal />
-      <DownloadErrorModal />
-      <AddToPlaylistDialog />
-      <DialogWindowControls />
-      <ToastHost />
-      <WhatsNewToast />
+      <AuthRuntime>
+        <div id="titleBarContainer">
+          <TitleBar sections={sections} variant={isSigningIn ? 'login' : 'default'} />
+        </div>
+        <div id="updateBannerContainer">
+          <UpdateBanner />
+        </div>
+        <div id="authBannerContainer">
+          <ReauthBanner />
+        </div>
+        <ContentViews screens={screens} />
+        <div id="updateRequiredModalContainer">
+          <UpdateRequiredModal />
+        </div>
+        <ReauthModal />
+        <DownloadErrorModal />
+        <AddToPlaylistDialog />
+        <DialogWindowControls />
+        <ToastHost />
+        <WhatsNewToast />
+      </AuthRuntime>
     </SpellLocaleProvider>
   );
 }

@@ -1,0 +1,41 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { landingSection } from '../../../shared/tenant/sections';
+import { useRendererLog } from '../shell/renderer-log';
+import { useShellApi } from '../shell/shell-api';
+import { useShellStoreApi } from '../shell/shell-store';
+import { AuthContext } from './store/auth-context';
+import { createAuthStore } from './store/auth-store';
+import { AccountSwitchDialog } from './views/account-switch-dialog';
+import { SignOutDialog } from './views/sign-out-dialog';
+
+/** Signing in and out exists over every view: it also starts from Settings, the menu and a session that has expired. */
+export function AuthRuntime({ children }: { readonly children?: ReactNode }) {
+  const api = useShellApi();
+  const shell = useShellStoreApi();
+  const log = useRendererLog();
+  const [store] = useState(() =>
+    createAuthStore({
+      api,
+      session: {
+        ...shell.getState(),
+        landingView: landingSection(api.tenant.config),
+        sessionInterrupted() {
+          const { sessionExpired, reauthModalOpen, reauthPendingAfterPlayback } = shell.getState();
+          return sessionExpired || reauthModalOpen || reauthPendingAfterPlayback;
+        },
+      },
+      log,
+      window,
+      now: Date.now,
+      reload: () => location.reload(),
+    }),
+  );
+  useEffect(() => store.start(), [store]);
+  return (
+    <AuthContext value={store}>
+      {children}
+      <AccountSwitchDialog />
+      <SignOutDialog />
+    </AuthContext>
+  );
+}

@@ -1,0 +1,284 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { CorvaneAPI } from '../../../../preload/corvane-api';
+import { PROFILE_PATH, parseCustomerProfile } from '../../../../shared/account/customer-profile';
+import { shouldWipeLocalData } from '../../../../shared/account/session-rules';
+import {
+  countryOfStoredCustomer,
+  readStoredCustomer,
+  refreshedRecord,
+  type StoredCustomer,
+  signedInRecord,
+} from '../../../../shared/account/stored-customer';
+import type { CustomerProfile } from '../../../../shared/ipc/auth';
+import type { Log } from '../../../../shared/log';
+import type { ShellActions, ViewName } from '../../shell/store/shell-store';
+import { friendlyAuthError } from '../facts/friendly-auth-error';
+import { profileRefreshIsDue, readProfileFetchStamp } from '../facts/profile-stamp';
+
+/** Shared with earlier releases, and with the main process, which reads the customer's country. */
+const CUSTOMER_KEY = 'customer';
+const PROFILE_FETCHED_KEY = 'profileFetchedAt';
+
+export interface AuthState {
+  /** The browser has answered, and the sign-in is being finished. */
+  readonly busy: boolean;
+  readonly error: string | null;
+  /** What the customer tells the support team. */
+  readonly errorReference: string | null;
+  /** Another account than the one whose data is here: the operator decides. */
+  readonly pendingSwitch: { readonly previousEmail: string | null; readonly profile: CustomerProfile | null } | null;
+  readonly signOutConfirmOpen: boolean;
+}
+
+export interface AuthActions {
+  signIn(): Promise<void>;
+  signUp(): Promise<void>;
+  confirmAccountSwitch(): Promise<void>;
+  cancelAccountSwitch(): Promise<void>;
+  confirmSignOut(): Promise<void>;
+  cancelSignOut(): void;
+}
+
+export interface AuthStore extends StoreApi<AuthState>, AuthActions {
+  /** Follows the window until what it answers is called. */
+  start(): () => void;
+}
+
+/** What signing in needs of the frame. */
+export interface AuthSessionPort
+  extends Pick<
+    ShellActions,
+    | 'setCustomer'
+    | 'hydrateCustomer'
+    | 'setSessionSignedIn'
+    | 'navigateTo'
+    | 'registerSignInHandler'
+    | 'registerSignOutHandler'
+  > {
+  readonly landingView: ViewName;
+  /** The session has expired, or the question to sign in again stands or waits. */
+  sessionInterrupted(): boolean;
+}
+
+export interface AuthPorts {
+  readonly api: Pick<CorvaneAPI, 'auth' | 'api' | 'defaults' | 'store' | 'tenant'>;
+  readonly session: AuthSessionPort;
+  readonly log: Pick<Log, 'event' | 'warn'>;
+  readonly window: Pick<Window, 'addEventListener' | 'removeEventListener' | 'dispatchEvent'>;
+  readonly now: () => number;
+  /** After a switch of accounts no screen may still hold the old one's data. */
+  readonly reload: () => void;
+}
+
+/**
+ * Signing in and out, as the window sees it. The main process does what can't be taken back; a customer's data goes only when
+ * another account is known to have signed in, and the operator has agreed.
+ */
+export function createAuthStore({ api, session, log, window, now, reload }: AuthPorts): AuthStore {
+  const store = createStore<AuthState>(() => ({
+    busy: false,
+    error: null,
+    errorReference: null,
+    pendingSwitch: null,
+    signOutConfirmOpen: false,
+  }));
+  const { auth, defaults } = api;
+  let isAuthenticated = false;
+  /** As stored, with all that earlier releases kept in it: a switch that is called off puts it back whole. */
+  let previousCustomer: StoredCustomer | null = null;
+  /** Anything decided since the launch knows more than the launch's own reading. */
+  let isDecided = false;
+  let isRefreshing = false;
+  let isSwitching = false;
+
+  const read = (key: string): Promise<unknown> => api.store.get(key).catch(() => null);
+
+  async function startFlow(intent: 'login' | 'signup'): Promise<void> {
+    store.setState({ error: null, errorReference: null });
+    const answer = await auth
+      .startFlow({ intent })
+      .catch((failure) => ({ success: false, reason: 'browser', error: String(failure), reference: '' }) as const);
+    if (!answer.success) {
+      if (answer.reason === 'superseded') return;
+      const { reason, error, reference } = answer;
+      const appName = api.tenant.config?.app.appName;
+      store.setState({
+        busy: false,
+        error: friendlyAuthError(error || reason, {
+          reason,
+          ...('code' in answer && answer.code && { code: answer.code }),
+          ...(appName && { appName }),
+        }),
+        errorReference: reference || null,
+      });
+      return;
+    }
+
+    store.setState({ busy: true });
+    previousCustomer = readStoredCustomer(await read(CUSTOMER_KEY)) ?? previousCustomer;
+    const { profile } = answer;
+    if (shouldWipeLocalData(previousCustomer?.id, profile?.id)) {
+      store.setState({ busy: false, pendingSwitch: { previousEmail: previousCustomer?.email ?? null, profile } });
+      return;
+    }
+    const kept = await auth.keepSignIn().catch(() => ({ success: false }));
+    if (!kept.success) store.setState({ busy: false });
+    else if (isAuthenticated) {
+      if (profile) await persistIdentity(profile);
+      store.setState({ busy: false });
+    } else await completeSignIn(profile);
+  }
+
+  async function persistIdentity(profile: CustomerProfile): Promise<void> {
+    stampProfile(profile.id);
+    const record = signedInRecord(await read(CUSTOMER_KEY), profile);
+    await api.store.set(CUSTOMER_KEY, record).catch(() => undefined);
+    previousCustomer = record;
+    session.setCustomer(profile);
+  }
+
+  function stampProfile(id: string): void {
+    api.store.set(PROFILE_FETCHED_KEY, { id, at: now() }).catch(() => undefined);
+  }
+
+  async function completeSignIn(profile: CustomerProfile | null): Promise<void> {
+    isDecided = true;
+    isAuthenticated = true;
+    session.setSessionSignedIn(true);
+    if (profile) await persistIdentity(profile);
+    session.navigateTo(session.landingView);
+    defaults.install().then(
+      ({ installed = 0 }) => installed > 0 && window.dispatchEvent(new Event('qx:defaults-installed')),
+      () => undefined,
+    );
+    store.setState({ busy: false, error: null, errorReference: null, pendingSwitch: null });
+  }
+
+  function leave(): void {
+    isDecided = true;
+    isAuthenticated = false;
+    store.setState({ busy: false, pendingSwitch: null });
+    session.navigateTo('login');
+  }
+
+  async function refreshProfile(occasion: 'boot' | 'focus'): Promise<void> {
+    if (isRefreshing || session.sessionInterrupted()) return;
+    isRefreshing = true;
+    try {
+      const raw = await read(CUSTOMER_KEY);
+      const stored = readStoredCustomer(raw);
+      if (!stored) return;
+      if (occasion === 'focus') {
+        const stamp = readProfileFetchStamp(await read(PROFILE_FETCHED_KEY));
+        if (!profileRefreshIsDue(stamp, stored.id, now())) return;
+      }
+      const answer = await api.api.request({ url: PROFILE_PATH }).catch(() => null);
+      const profile = answer?.success ? parseCustomerProfile(answer.data) : null;
+      if (profile) stampProfile(profile.id);
+      if (isAuthenticated) await takeProfile(occasion, raw, stored, profile);
+    } finally {
+      isRefreshing = false;
+    }
+  }
+
+  async function takeProfile(
+    occasion: 'boot' | 'focus',
+    raw: unknown,
+    stored: StoredCustomer,
+    profile: CustomerProfile | null,
+  ): Promise<void> {
+    const unresolved = (reason: string) => log.warn('auth.profile-refresh.unresolved', { occasion, reason });
+    if (profile?.id !== stored.id) {
+      unresolved(profile ? 'identity-mismatch' : 'profile-unavailable');
+      return;
+    }
+    const { record, countryCode } = refreshedRecord(raw, stored, profile);
+    const isWritten = await api.store.set(CUSTOMER_KEY, record).then(
+      () => true,
+      () => false,
+    );
+    if (isWritten) previousCustomer = readStoredCustomer(record);
+    session.hydrateCustomer({ ...profile, email: profile.email ?? stored.email, countryCode });
+    if (isWritten) log.event('auth.profile-refresh.applied', { occasion, countryCode });
+    else unresolved('write-failed');
+    if (countryCode === null) unresolved('no-country');
+  }
+
+  return {
+    ...store,
+
+    start() {
+      let isCurrent = true;
+      const focused = () => void (isAuthenticated && refreshProfile('focus'));
+      window.addEventListener('focus', focused);
+      const stops = [
+        () => window.removeEventListener('focus', focused),
+        session.registerSignInHandler(() => void startFlow('login')),
+        session.registerSignOutHandler(() => store.setState({ signOutConfirmOpen: true })),
+      ];
+
+      read(CUSTOMER_KEY).then((value) => {
+        const stored = readStoredCustomer(value);
+        if (!isCurrent || isDecided || !stored) return;
+        const { id, email, name, initial } = stored;
+        session.hydrateCustomer({ id, email, name, initial, countryCode: countryOfStoredCustomer(stored) ?? null });
+      });
+      auth.getCredentials().then(
+        (answer) => {
+          if (!isCurrent || isDecided) return;
+          if (answer.success || (answer.hasTokens && answer.code !== 'no-tokens')) {
+            session.setSessionSignedIn(true);
+            isAuthenticated = true;
+            void refreshProfile('boot');
+          } else {
+            isAuthenticated = false;
+            session.navigateTo('login');
+          }
+        },
+        () => undefined,
+      );
+      return () => {
+        isCurrent = false;
+        for (const stop of stops) stop();
+      };
+    },
+
+    signIn: () => startFlow('login'),
+    signUp: () => startFlow('signup'),
+
+    async confirmAccountSwitch() {
+      const { pendingSwitch } = store.getState();
+      // A second press would wipe what the first one has just signed in.
+      if (!pendingSwitch || isSwitching) return;
+      isSwitching = true;
+      store.setState({ busy: true });
+      session.setSessionSignedIn(false);
+      const { success } = await auth.completeAccountSwitch().catch(() => ({ success: false }));
+      isSwitching = false;
+      if (!success) {
+        leave();
+        return;
+      }
+      await completeSignIn(pendingSwitch.profile);
+      reload();
+    },
+
+    async cancelAccountSwitch() {
+      if (isSwitching) return;
+      await auth.clearTokens().catch(() => undefined);
+      if (previousCustomer) await api.store.set(CUSTOMER_KEY, previousCustomer).catch(() => undefined);
+      leave();
+    },
+
+    async confirmSignOut() {
+      isDecided = true;
+      store.setState({ signOutConfirmOpen: false });
+      await auth.signOut().catch(() => undefined);
+      previousCustomer = null;
+      session.setCustomer(null);
+      leave();
+    },
+
+    cancelSignOut: () => store.setState({ signOutConfirmOpen: false }),
+  };
+}
