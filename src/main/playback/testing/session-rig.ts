@@ -4,13 +4,13 @@ import type { CountIn } from '../../../shared/settings/count-in';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import { createPlaybackDiagnostics } from '../diagnostics/playback-diagnostics';
 import { createSessionDriver } from '../drivers/session-driver';
-import { noFeatures } from '../features/no-features';
 import type { PlaybackFeatures } from '../features/playback-features';
 import { createPlaybackSession } from '../session/create-session';
 import type { SessionForFeatures } from '../session/ports/features';
 import type { SessionPorts } from '../session/ports/session-ports';
 import { createFakeTime, type FakeTime } from './fake-time';
 import { createFakeWindow, type Told } from './fake-window';
+import { noFeatures } from './no-features';
 import { film } from './slides';
 
 type PartialFeatures = { readonly [Feature in keyof PlaybackFeatures]?: Partial<PlaybackFeatures[Feature]> };

@@ -1,12 +1,14 @@
 import type { Connection } from '../../db/connection';
 import type { DownloadManager } from '../../downloads/manager';
+import { timers } from '../../host/timers';
+import { registerReconnectSync } from '../channels/reconnect-sync';
 import { registerShellIpc } from '../channels/shell-channels';
 import { runQuitTeardown } from '../quit-teardown';
 import type { Launch } from './before-ready';
 import { composeDatabase } from './database';
 import { composeDownloads } from './downloads';
 import { composeMediaRoute } from './media';
-import { noSongMember, noUpdates } from './not-yet';
+import { noOwedPacks, noPadQueue, noSongMember, noUpdates } from './not-yet';
 import { composeOnline, composeTransport, type Online } from './online';
 import { type ComposedPlayback, composePlayback } from './playback';
 import { composePlaylists } from './playlists';
@@ -33,6 +35,7 @@ export function composeAfterReady(launch: Launch): Modules {
     playlists.service.updateSlide(slideId, data),
   );
   const playlists = composePlaylists(launch, repositories, database.db, playback.songOnAir, downloads.queue);
+  catchUpOnline(launch, playback, manager);
   endOnQuit(launch, playback, manager, database);
   return { takeSignInCallback: online.signInFlow.handleCallback, start: downloads.start };
 }
@@ -49,6 +52,18 @@ function composeShellChannels(
     openPath: shell.system.openPath,
     store: settingsFile,
     getDeviceId: session.getDeviceId,
+    log,
+  });
+}
+
+function catchUpOnline({ channels, log }: Launch, playback: ComposedPlayback, downloads: DownloadManager): void {
+  registerReconnectSync({
+    ipc: channels.ipc,
+    flushReports: playback.flushReports,
+    retryNetworkFailures: downloads.retryNetworkFailures,
+    askOwedFullPacks: noOwedPacks,
+    askOwedSongPads: noPadQueue,
+    after: timers.after,
     log,
   });
 }

@@ -57,10 +57,18 @@ export const noItemSongs: ItemSongs = { songOf: () => null, holdsSong: () => fal
 
 /** For the feed of service music: it lists no track. */
 export const noServiceMusic = () => [];
-export const noServiceMusicFeed = { clear: nothing };
+export const noServiceMusicFeed = {
+  clear: nothing,
+  primeFromDisk: nothing,
+  hasItems: () => false,
+  load: async () => undefined,
+};
 
 /** For the queue of pads: a pad that a song lacks isn't fetched. */
 export const noPadQueue = nothing;
+
+/** For the Full mixes: no song is owed one. */
+export const noOwedPacks = nothing;
 
 /** For the updates: every version may talk to the service, and a failed sign-in asks for no newer one. */
 export const noUpdates = { isUpdateRequired: () => false, checkNow: () => undefined };

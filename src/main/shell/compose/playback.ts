@@ -1,3 +1,6 @@
+import type { SessionDescriptor } from '../../../shared/playback/session-records';
+import type { SavedArrangement } from '../../../shared/songs/arrangement/saved-arrangement';
+import { arrangementSlideContent } from '../../../shared/songs/slide/followed-arrangement';
 import type { Connection } from '../../db/connection';
 import type { DownloadManager } from '../../downloads/manager';
 import { readFirstBytes } from '../../host/disk/first-bytes';
@@ -6,9 +9,12 @@ import { timers } from '../../host/timers';
 import { registerPositionIpc } from '../../playback/channels/positions';
 import { registerPlaybackIpc } from '../../playback/channels/register-playback';
 import { registerReportingIpc } from '../../playback/channels/reporting';
+import { startingAfter } from '../../playback/channels/start-after';
 import { createMediaFacts } from '../../playback/diagnostics/media-facts';
 import { createPlaybackDiagnostics } from '../../playback/diagnostics/playback-diagnostics';
 import { createSessionDriver } from '../../playback/drivers/session-driver';
+import { createBedFeedCheck } from '../../playback/expansion/bed-feed';
+import type { SongChanges } from '../../playback/features/playback-features';
 import { createPlaybackSession } from '../../playback/session/create-session';
 import { countInInForce } from '../../playback/timing/count-in-in-force';
 import type { UpdateSlide } from '../../playlists/slides/slide-settings';
@@ -16,7 +22,7 @@ import { createSettingsRepository } from '../../settings/settings-repository';
 import type { SongOnAir } from '../../songs/slides/ports';
 import type { Launch } from './before-ready';
 import { composeFileUse } from './file-use';
-import { noPadQueue } from './not-yet';
+import { noPadQueue, noServiceMusicFeed } from './not-yet';
 import type { Online } from './online';
 import { composeOutputWindow } from './output-window';
 import { composePlayReporting } from './play-reporting';
@@ -29,13 +35,26 @@ import { composeStoredLevels } from './stored-levels';
 export interface ComposedPlayback {
   /** What the library asks of the song that plays, and brings to it. */
   readonly songOnAir: SongOnAir;
+  readonly arrangementOnAir: ArrangementOnAir;
+  /** A song's package has other mixes now. */
+  readonly takeMixes: SongChanges['takeMixes'];
   /** Whether a service runs. */
   isServiceActive(): boolean;
+  /** Null while none runs. */
+  runningService(): SessionDescriptor | null;
 
-  // What ends playback as the application quits.
+  // What ends playback for the customer who leaves, in this order, and some of it as the application quits.
+  stop(): void;
+  /** Posts the play reports that wait; done once that was tried. */
+  flushReports(): Promise<void>;
   stopReporting(): void;
   endSession(): void;
   closeOutput(): void;
+}
+
+export interface ArrangementOnAir {
+  /** An arrangement was saved that a song played on its own may follow: that takes it at once. */
+  saved(editedId: string, saved: SavedArrangement): void;
 }
 
 /** The session on air, with the slides that it plays, the output window that follows it, and the windows' way to it. */
@@ -98,7 +117,10 @@ export function composePlayback(
     restoreSnapshot: playlists.restorePlaylist,
     asQueued: slides.asQueued,
     arrangements: slides.arrangements,
-    ipc: channels.ipc,
+    ipc: startingAfter(
+      channels.ipc,
+      createBedFeedCheck({ feed: noServiceMusicFeed, slidesOf: playlists.getSlides, after: timers.after, log }),
+    ),
     session,
     push: output.push,
     log,
@@ -117,7 +139,7 @@ export function composePlayback(
   registerReportingIpc({ ipc: channels.ipc, reports: playbackReports, preview: features.reports.preview });
   registerPositionIpc({ ipc: channels.ipc, positions: playbackState });
 
-  const { isOnAir, inService, takeSave } = features.song;
+  const { isOnAir, inService, takeSave, takeMixes, standaloneFollowing } = features.song;
   const savedSlide = (slideId: string) => {
     const slide = slides.loader.prepareOneSlide(slideId);
     return slide && { slide, slot: playlists.getSlide(slideId)?.layers.song };
@@ -128,7 +150,22 @@ export function composePlayback(
       inService,
       saved: (slideId, options) => takeSave(slideId, () => savedSlide(slideId), options),
     },
-    isServiceActive: () => session.getSessionDescriptor() !== null,
+    arrangementOnAir: {
+      saved(editedId, saved) {
+        const slideId = standaloneFollowing(editedId);
+        if (slideId === null) return;
+        takeSave(slideId, () => {
+          const slide = slides.loader.prepareStandaloneSong(arrangementSlideContent(saved), slideId);
+          // It has no row, whose song another copy would keep.
+          return slide && { slide, slot: null };
+        });
+      },
+    },
+    takeMixes,
+    isServiceActive: () => session.getState().isActive,
+    runningService: session.getSessionDescriptor,
+    stop: session.stop,
+    flushReports: features.reports.flush,
     stopReporting: features.reports.stopPosting,
     endSession: session.dispose,
     closeOutput: () => void output.close(),

@@ -1,5 +1,5 @@
+import type { PlaybackFeatures } from '../features/playback-features';
 import { slideClockSeconds } from '../timing/time-source';
-import type { PlaybackFeatures } from './playback-features';
 
 const nothing = () => undefined;
 const no = () => false;
