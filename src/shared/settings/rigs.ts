@@ -29,6 +29,8 @@ export interface StoredRig {
 const readLayout = choiceOf(['standard', 'split', 'interface'], 'standard');
 const readVocals = choiceOf(['main', 'own'], null);
 
+export const AUDIO_RIGS_KEY = 'audio.rigs';
+
 /** The rig of a device that was never set up. */
 export const STANDARD_RIG: AudioRig = readRig(null);
 

@@ -1,5 +1,5 @@
 import { AUDIO_BUFFERING_KEY, readExtraBuffering } from '../../../shared/settings/extra-buffering';
-import { readStoredRigs, type StoredRigs } from '../../../shared/settings/rigs';
+import { AUDIO_RIGS_KEY, readStoredRigs, type StoredRigs } from '../../../shared/settings/rigs';
 import {
   OLD_APP_MONO_KEY,
   readSpeakersSetting,
@@ -21,7 +21,7 @@ export async function readStageSettings(get: (key: string) => Promise<unknown>):
   const keys = [
     SPEAKERS_KEY,
     OLD_APP_MONO_KEY,
-    'audio.rigs',
+    AUDIO_RIGS_KEY,
     AUDIO_BUFFERING_KEY,
     'performance.staticControllerPreview',
   ];

@@ -1,0 +1,188 @@
+import { type ReactNode, useState } from 'react';
+import { FILE_MISSING_COPY } from '../../../../shared/customer-copy/files';
+import { useSpell } from '../../shell/spelling/spelling';
+import { Button } from '../controls/button';
+import { Icon } from '../controls/icon';
+import { AudioMiniPlayer, type AudioMiniPlayerProps } from './audio-mini-player';
+import { PreviewMedia } from './preview-media';
+
+export interface PreviewPosterProps
+  extends Pick<
+    AudioMiniPlayerProps,
+    | 'posterUrl'
+    | 'title'
+    | 'onPlay'
+    | 'durationSeconds'
+    | 'durationFormatted'
+    | 'previewLabel'
+    | 'hideTime'
+    | 'fileId'
+    | 'mediaRef'
+  > {
+  /** A colour, where there is no still. */
+  readonly posterFill?: string | null | undefined;
+  /** The glyph of what has neither. */
+  readonly posterFallback?: 'video' | 'image' | undefined;
+  readonly mediaType?: 'video' | 'audio';
+  /** What plays now. */
+  readonly expandedSrc?: string | null | undefined;
+  readonly onExpandedEnded?: () => void;
+  readonly onExpandedError?: () => void;
+  readonly splitTrack?: boolean;
+  /** A second preview of a list: one line until it is pressed. */
+  readonly collapsed?: boolean;
+  /** Its address is being asked for. */
+  readonly loading?: boolean;
+  readonly missing?: boolean;
+  readonly missingReason?: string;
+  /** Words over the picture, sized by its width. */
+  readonly overlay?: ReactNode;
+}
+
+/** What a file looks like, and its preview in the same place. Its owner finds the address, and asks leave to play it. */
+export function PreviewPoster(props: PreviewPosterProps) {
+  const { expandedSrc, mediaType = 'video', onPlay, collapsed = false, overlay, title, fileId } = props;
+  const [unreadable, setUnreadable] = useState<string | null>(null);
+  const still = props.posterUrl && props.posterUrl !== unreadable ? props.posterUrl : null;
+
+  if (collapsed && !expandedSrc && onPlay) return <CollapsedBar {...props} onPlay={onPlay} />;
+  if (mediaType === 'audio') {
+    return (
+      <AudioMiniPlayer
+        key={expandedSrc ?? 'waits'}
+        {...pick(props)}
+        src={expandedSrc}
+        posterUrl={still}
+        onEnded={props.onExpandedEnded}
+        onError={props.onExpandedError}
+      />
+    );
+  }
+  if (expandedSrc) {
+    return (
+      <div className="qx-poster" data-file-id={fileId}>
+        <PreviewMedia
+          kind="video"
+          controls
+          src={expandedSrc}
+          poster={still ?? undefined}
+          splitTrack={props.splitTrack ?? false}
+          mediaRef={props.mediaRef}
+          onEnded={props.onExpandedEnded}
+          onError={props.onExpandedError}
+        />
+        {overlay}
+      </div>
+    );
+  }
+  const face = <PosterFace {...props} still={still} onUnreadable={setUnreadable} />;
+  if (!still && !props.posterFill && !props.posterFallback && !onPlay) return null;
+  const look = `qx-poster ${props.missing ? 'qx-poster-missing' : ''}`.trimEnd();
+  if (!onPlay) return <div className={look}>{face}</div>;
+  return <PlayablePoster {...{ look, face, title, fileId, onPlay }} loading={props.loading ?? false} />;
+}
+
+function PlayablePoster({
+  look,
+  face,
+  title,
+  fileId,
+  loading,
+  onPlay,
+}: {
+  readonly look: string;
+  readonly face: ReactNode;
+  readonly title: string | null | undefined;
+  readonly fileId: string | undefined;
+  readonly loading: boolean;
+  readonly onPlay: () => void;
+}) {
+  const name = useSpell()('Preview');
+  return (
+    <button
+      type="button"
+      className={look}
+      aria-label={title ? `${name} ${title}` : name}
+      data-file-id={fileId}
+      onClick={onPlay}
+    >
+      {face}
+      {loading ? (
+        <span className="qx-spinner" />
+      ) : (
+        <span className="qx-on-picture">
+          <Icon name="play" />
+          {name}
+        </span>
+      )}
+    </button>
+  );
+}
+
+function PosterFace({
+  still,
+  posterFill,
+  posterFallback,
+  missing = false,
+  missingReason = FILE_MISSING_COPY.onDisk,
+  overlay,
+  onUnreadable,
+}: PreviewPosterProps & { readonly still: string | null; readonly onUnreadable: (address: string) => void }) {
+  const reason = useSpell()(missingReason);
+  return (
+    <>
+      {still ? (
+        <img src={still} alt="" loading="lazy" onError={() => onUnreadable(still)} />
+      ) : posterFill ? (
+        <span className="qx-poster-fill" style={{ backgroundColor: posterFill }} />
+      ) : (
+        posterFallback && <Icon name={posterFallback === 'video' ? 'film' : 'image'} />
+      )}
+      {overlay}
+      {missing && <i className="fa-solid fa-triangle-exclamation" role="img" title={reason} aria-label={reason} />}
+    </>
+  );
+}
+
+function CollapsedBar({
+  mediaType = 'video',
+  loading = false,
+  fileId,
+  onPlay,
+}: PreviewPosterProps & { readonly onPlay: () => void }) {
+  const spell = useSpell();
+  const words = mediaType === 'audio' ? 'Play audio' : 'Preview';
+  return (
+    <Button
+      variant="ghost"
+      className="qx-w-100"
+      data-media-type={mediaType}
+      data-file-id={fileId}
+      disabled={loading}
+      onClick={onPlay}
+    >
+      {loading ? <span className="qx-spinner" /> : <Icon name={mediaType === 'audio' ? 'music' : 'play'} />}
+      <span>{spell(loading ? 'Loading...' : words)}</span>
+    </Button>
+  );
+}
+
+const pick = ({
+  title,
+  onPlay,
+  durationSeconds,
+  durationFormatted,
+  previewLabel,
+  hideTime,
+  fileId,
+  mediaRef,
+}: PreviewPosterProps) => ({
+  title,
+  onPlay,
+  durationSeconds,
+  durationFormatted,
+  previewLabel,
+  fileId,
+  mediaRef,
+  hideTime: hideTime ?? false,
+});

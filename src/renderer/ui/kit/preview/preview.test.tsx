@@ -1,0 +1,54 @@
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { silentWavDataUrl } from '../../frame/startup/audio-warmup';
+import { mountView } from '../../testing/mount-view';
+import { setPreviewLevels } from './preview-output';
+import { PreviewPoster } from './preview-poster';
+
+const settings = (speakers: string) => ({
+  answers: { 'store:get': (key: string) => (key === 'audio.speakers' ? speakers : undefined) },
+});
+
+it('asks its owner to play, and waits for the address with a spinner', async () => {
+  const play = vi.fn();
+  const view = await mountView(<PreviewPoster posterFill="#205ca0" title="Welcome" onPlay={play} />);
+  await view.getByRole('button', { name: 'Preview Welcome' }).click();
+  expect(play).toHaveBeenCalledOnce();
+  await view.rerender(<PreviewPoster posterFill="#205ca0" title="Welcome" loading onPlay={play} />);
+  expect(view.container.querySelector('.qx-spinner')).not.toBeNull();
+});
+
+it.each([
+  ['stereo', false],
+  ['mono', true],
+])('on %s speakers, a sound is placed: %s', async (speakers, isPlaced) => {
+  let playing: HTMLMediaElement | null = null;
+  const view = await mountView(
+    <PreviewPoster
+      mediaType="audio"
+      title="Prelude"
+      expandedSrc={silentWavDataUrl()}
+      mediaRef={(element) => {
+        playing = element;
+      }}
+    />,
+    settings(speakers),
+  );
+  await vi.waitFor(() => expect(playing).not.toBeNull());
+  expect(setPreviewLevels(playing, 1, 1)).toBe(isPlaced);
+  await view.unmount();
+  expect(playing).toBeNull();
+});
+
+it('moves by the arrow keys, never past its end', async () => {
+  const view = await mountView(
+    <PreviewPoster mediaType="audio" expandedSrc={silentWavDataUrl()} durationSeconds={100} />,
+    settings('stereo'),
+  );
+  const slider = view.getByRole('slider', { name: 'Seek' });
+  slider.element().focus();
+  await userEvent.keyboard('{End}');
+  await expect.element(slider).toHaveAttribute('aria-valuetext', '0:00');
+  await userEvent.keyboard('{Home}');
+  await expect.element(view.getByText(/0:00 \/ /)).toBeVisible();
+});

@@ -1,0 +1,67 @@
+import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import type { ShownBackground } from '../../../../shared/songs/look/song-background';
+import { useShellApi } from '../../shell/shell-api';
+import { type BackgroundSource, backgroundStillSource } from './background-source';
+import { type StillKind, stillKey, stills } from './stills';
+
+type Optional = string | null | undefined;
+
+/** The still of a file, or null until it is there. Without an address it is only shown, never taken. */
+function useStill(kind: StillKind, fileId: Optional, url: Optional): string | null {
+  const key = stillKey(kind, fileId ?? '');
+  const held = useStore(stills.held, (all) => all[key]);
+  useEffect(() => {
+    if (fileId && url) stills.request(kind, fileId, url);
+  }, [kind, fileId, url]);
+  return held ?? null;
+}
+
+export const useVideoPoster = (fileId: Optional, url: Optional) => useStill('poster', fileId, url);
+export const useCapturedPoster = (fileId: Optional) => useStill('poster', fileId, null);
+
+export function useAudioLength(fileId: Optional, url: Optional): void {
+  useEffect(() => {
+    if (fileId && url) stills.readLength(fileId, url);
+  }, [fileId, url]);
+}
+
+/** A background's picture. A list of many takes none itself: `capture: false`. */
+export function useSourceStill(
+  fileId: Optional,
+  source: BackgroundSource | null | 'pending',
+  { capture = true }: { readonly capture?: boolean } = {},
+): string | null {
+  const known = source === 'pending' ? null : source;
+  const taken = useStill(
+    'background',
+    source === 'pending' || known?.video ? fileId : null,
+    capture ? known?.video : null,
+  );
+  return taken ?? known?.still ?? null;
+}
+
+/** How a song's background looks: a picture, or a colour. */
+export function useBackgroundLook(
+  background: ShownBackground | null,
+  { capture = true }: { readonly capture?: boolean } = {},
+): { readonly posterUrl: string | null; readonly fill: string | null } {
+  const { files } = useShellApi();
+  const fileId = background && background.type !== 'color' ? background.fileId : null;
+  const [read, setRead] = useState<{ readonly fileId: string; readonly source: BackgroundSource } | null>(null);
+  useEffect(() => {
+    if (!fileId) return;
+    let wanted = true;
+    const take = (source: BackgroundSource) => wanted && setRead({ fileId, source });
+    files.getById(fileId).then(
+      (file) => take(backgroundStillSource(file)),
+      () => take(backgroundStillSource(null)),
+    );
+    return () => {
+      wanted = false;
+    };
+  }, [files, fileId]);
+  const source = read && read.fileId === fileId ? read.source : 'pending';
+  const posterUrl = useSourceStill(fileId, fileId ? source : null, { capture });
+  return { posterUrl, fill: background?.type === 'color' ? background.id : null };
+}
