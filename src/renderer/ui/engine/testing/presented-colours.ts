@@ -5,13 +5,24 @@ export type Colour = readonly [red: number, green: number, blue: number];
 /** The colour at one point of every frame that the page presents while `act` runs. */
 export async function presentedColours(
   page: Page,
-  [x, y]: readonly [x: number, y: number],
+  point: readonly [x: number, y: number],
   act: () => Promise<unknown>,
 ): Promise<Colour[]> {
+  return (await presentedFrames(page, point, act)).map(({ colour }) => colour);
+}
+
+/** The same with how long each frame was to be seen. A page presents none while nothing changes. */
+export async function presentedFrames(
+  page: Page,
+  [x, y]: readonly [x: number, y: number],
+  act: () => Promise<unknown>,
+): Promise<{ readonly colour: Colour; readonly shownMs: number }[]> {
   const session = await page.context().newCDPSession(page);
   const frames: string[] = [];
-  session.on('Page.screencastFrame', ({ data, sessionId }) => {
+  const times: number[] = [];
+  session.on('Page.screencastFrame', ({ data, sessionId, metadata }) => {
     frames.push(data);
+    times.push((metadata.timestamp ?? 0) * 1000);
     // The last frame may come when nobody looks any more.
     session.send('Page.screencastFrameAck', { sessionId }).catch(() => undefined);
   });
@@ -20,7 +31,7 @@ export async function presentedColours(
   await session.send('Page.stopScreencast');
   await session.detach();
 
-  return page.evaluate(
+  const colours = await page.evaluate(
     async ({ frames, x, y }) => {
       const colours: Colour[] = [];
       for (const frame of frames) {
@@ -35,4 +46,8 @@ export async function presentedColours(
     },
     { frames, x, y },
   );
+  return colours.map((colour, at) => ({
+    colour,
+    shownMs: (times[at + 1] ?? Number.POSITIVE_INFINITY) - (times[at] ?? 0),
+  }));
 }

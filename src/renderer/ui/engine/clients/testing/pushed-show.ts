@@ -9,8 +9,12 @@ import { recordSound } from '../../testing/record-sound';
 import { createRemoteEngineClient } from '../remote-engine-client';
 import { openOutputEngine, wait } from './output-engine';
 
+const HIT_ALL = '.qx-stage * { pointer-events: auto !important }';
+
 /** An output window's engine, driven by the pushes of a session that jumps from slide to slide. */
 export function openPushedShow() {
+  // What takes no clicks wouldn't be found either.
+  document.head.append(Object.assign(document.createElement('style'), { textContent: HIT_ALL }));
   const { engine, groupBackground, log } = openOutputEngine();
   const pushes = createEmitter<{ [Channel in PushChannel]: [payload: PushContract[Channel]] }>();
   const bridge = { invoke: async () => undefined, send: () => undefined, sendSync: () => undefined, on: pushes.on };
@@ -30,6 +34,19 @@ export function openPushedShow() {
       while (!isUp()) await wait(10);
       await wait(300);
     },
+    /** Answers, when it is called off, what lay over what in each frame that the page made up, and changed in the next. */
+    watch() {
+      const looks: string[] = [];
+      let frame = requestAnimationFrame(function look() {
+        const seen = namesAt(engine.stageElement).join(' over ');
+        if (seen !== looks.at(-1)) looks.push(seen);
+        frame = requestAnimationFrame(look);
+      });
+      return () => {
+        cancelAnimationFrame(frame);
+        return looks;
+      };
+    },
     /** Answers, when it is called off, for how long the steady sound was heard in full, and for how long it wasn't. */
     async listen() {
       const { audioContext, bus } = engine.playerContext;
@@ -42,6 +59,24 @@ export function openPushedShow() {
       };
     },
   };
+}
+
+/** The files that can be seen in the middle of the stage, down to the first that nothing shines through. */
+function namesAt(stage: HTMLElement): string[] {
+  const { left, top, width, height } = stage.getBoundingClientRect();
+  const names: string[] = [];
+  for (const element of document.elementsFromPoint(left + width / 2, top + height / 2)) {
+    const isFile = element instanceof HTMLImageElement || element instanceof HTMLVideoElement;
+    if (!isFile || !element.checkVisibility() || opacityOf(element) < 0.01) continue;
+    const name = element.src.split('/').at(-1)?.split('.')[0] ?? '';
+    names.push(name);
+    if (!name.endsWith('veil')) break;
+  }
+  return names;
+}
+
+function opacityOf(element: Element | null): number {
+  return element ? Number(getComputedStyle(element).opacity) * opacityOf(element.parentElement) : 1;
 }
 
 /** A slide that lets half of what lies beneath it through, if it is a slideshow's: one point of the stage tells both. */
