@@ -99,14 +99,14 @@ it.each([
   const shift = await openShift(2);
   shift.begin();
   shift.play(silentSec, 0);
-  expect(loudest(shift.play(0.05))).toBeCloseTo(level, 3);
+  expect(loudest(shift.play(0.04))).toBeCloseTo(level, 3);
 });
 
 it.each([
-  [-2, 97],
-  [-1, 95],
-  [1, 89],
-  [2, 87],
+  [-2, 76],
+  [-1, 74],
+  [1, 70],
+  [2, 68],
 ])('plays a sound moved by %i semitones no more than %i ms late', async (semitones, mostMs) => {
   const shift = await openShift(semitones);
   shift.begin();

@@ -6,7 +6,7 @@ export type Planes = readonly Float32Array[];
 
 /**
  * A slide's sound on the audio thread, one quantum after the other: as recorded until there is a stretcher, and then
- * shifted by it, always about a tenth of a second late.
+ * shifted by it, always some 60 to 80 ms late.
  */
 export interface PitchShift {
   /** A sound that was playing goes on as recorded until the first shifted one comes; a new one waits for it. */

@@ -19,7 +19,7 @@ export interface KeyTempo {
 }
 
 /** What a processor holds at most. */
-const PROCESSOR_DELAY_SEC = 0.11;
+const PROCESSOR_DELAY_SEC = 0.09;
 
 export function createKeyTempo(
   slide: Pick<PreparedSlide, 'keyOffset' | 'playbackRate'>,
