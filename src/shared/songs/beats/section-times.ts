@@ -15,7 +15,7 @@ export const ENDING_MAX_SEC = 30;
  * rings to the recording's end, and not at all while that is unknown.
  */
 export function sectionTimes(song: SongPackage, recordingEndSec: number | null): Map<string, SectionTime> {
-  const starts = derive(song).sections.map(({ startSec }) => startSec);
+  const starts = startsOf(song);
   return new Map(
     song.sections.map(({ id, type }, index) => {
       const startSec = starts[index] ?? 0;
@@ -24,6 +24,15 @@ export function sectionTimes(song: SongPackage, recordingEndSec: number | null):
       return [id, { startSec, durationSec }];
     }),
   );
+}
+
+/** Every display frame asks, and a song as read never changes. */
+const known = new WeakMap<SongPackage, readonly number[]>();
+
+function startsOf(song: SongPackage): readonly number[] {
+  const starts = known.get(song) ?? derive(song).sections.map(({ startSec }) => startSec);
+  known.set(song, starts);
+  return starts;
 }
 
 function endingSec(startSec: number, recordingEndSec: number | null): number {

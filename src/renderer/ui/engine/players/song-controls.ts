@@ -7,6 +7,7 @@ import type {
   SongOrder,
   SongPadState,
 } from '../../../../shared/playback/song-on-air';
+import type { LyricPage } from '../../../../shared/songs/lyrics/pages/section-pages';
 
 /** What a player of a multitrack song takes from the operator and the session, and tells of the song. */
 export interface SongControls {
@@ -57,11 +58,4 @@ export interface CountInBeat {
   readonly beatsLeft: number;
   /** The number spoken on this beat. */
   readonly cue: number | null;
-}
-
-export interface LyricPage {
-  readonly id: string;
-  readonly sectionId: string;
-  readonly lineIndices: readonly number[];
-  readonly isInstrumental: boolean;
 }
