@@ -32,9 +32,9 @@ it('opens a file with its keys enforced, and lays nothing beside it', () => {
   db.transaction(() => db.statement("INSERT INTO sync_state (key) VALUES ('a')").run());
   // A service that was prepared outlasts a power cut: 3 is EXTRA.
   const settings = ['journal_mode', 'synchronous', 'fullfsync'].map((name) => sqlite.pragma(name, { simple: true }));
-  expect(settings).toEqual(['delete', 3, 1]);
-  expect(readdirSync(folder)).toEqual(['profile.db']);
+  expect(settings).toEqual(['persist', 3, 1]);
   close();
+  expect(readdirSync(folder)).toEqual(['profile.db']);
   expect(sqlite.open).toBe(false);
 });
 

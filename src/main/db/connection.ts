@@ -35,6 +35,8 @@ export function openDatabase(
     // The first read of the file: one that is no database fails here, not as a column that can't be added.
     sqlite.pragma('schema_version');
     // The journal stays SQLite's own: a write-ahead log would lay files beside the database that older versions don't know.
+    // But it isn't made anew for each write: that waits until the disk has taken all else, a whole download perhaps.
+    sqlite.pragma('journal_mode = PERSIST');
     ensureAddedColumns(sqlite, log, onColumnAdditionFailed);
   } catch (failure) {
     sqlite.close();
@@ -51,6 +53,10 @@ export function openDatabase(
         sqlite.pragma(`busy_timeout = ${WAIT_MS}`);
       }
     },
-    close: () => void sqlite.close(),
+    close() {
+      // Takes the journal along.
+      attempt(() => sqlite.pragma('journal_mode = DELETE'), undefined);
+      sqlite.close();
+    },
   };
 }

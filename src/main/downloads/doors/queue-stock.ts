@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { fileIdFor } from '../../../shared/files/stock-files';
 import type { QueueStockAnswer } from '../../../shared/ipc/downloads';
-import { numberOrNull, recordOf, textOrNull } from '../../../shared/values/json';
+import { type JsonRecord, numberOrNull, recordOf, textOrNull } from '../../../shared/values/json';
 import type { FileRow } from '../../db/schema';
 import type { Places } from '../held/places';
 import type { ServiceMusicDownloads } from '../parts';
@@ -73,22 +73,8 @@ export function createStockDoor(ports: StockDoorPorts): (stockItem: unknown) => 
   };
 }
 
-type StockFacts = Pick<
-  FileRow,
-  | 'variantId'
-  | 'productTitle'
-  | 'filename'
-  | 'extension'
-  | 'mediaType'
-  | 'fileSize'
-  | 'durationSeconds'
-  | 'durationFormatted'
-  | 'resolution'
-  | 'stockKey'
-  | 'stockUpdatedAt'
->;
-
-function stockFacts(raw: Readonly<Record<string, unknown>>): StockFacts {
+/** What the feed says of an item, as its row holds it. */
+function stockFacts(raw: JsonRecord) {
   const title = textOrNull(raw.title);
   return {
     variantId: textOrNull(raw.category_id) ?? '',
@@ -102,5 +88,5 @@ function stockFacts(raw: Readonly<Record<string, unknown>>): StockFacts {
     resolution: textOrNull(raw.resolution),
     stockKey: textOrNull(raw.key),
     stockUpdatedAt: Number.isInteger(raw.updated_at) ? numberOrNull(raw.updated_at) : null,
-  };
+  } satisfies Partial<FileRow>;
 }

@@ -1,0 +1,37 @@
+import { monitorEventLoopDelay } from 'node:perf_hooks';
+import { setTimeout as pause } from 'node:timers/promises';
+import { openQueue } from './support/download-queue';
+import { median } from './support/open-shell';
+import { serveStore } from './support/store-service';
+
+// How long the process of a running service stands still at most while a gigabyte arrives in eight files, in frames of the
+// display. The delay of an idle process, which a busy machine has too, is told beside it.
+const FILES = 8;
+const BYTES = 128 * 1024 * 1024;
+const ROUNDS = 5;
+const FRAME_MS = 1000 / 60;
+
+const queue = openQueue(await serveStore(FILES, BYTES), FILES, BYTES);
+
+async function longestStandstillMs(during: () => Promise<void>): Promise<number> {
+  const delay = monitorEventLoopDelay({ resolution: 1 });
+  await pause(50);
+  delay.enable();
+  await during();
+  delay.disable();
+  return delay.max / 1e6;
+}
+
+const rounds: { readonly fetching: number; readonly idle: number }[] = [];
+for (let round = 0; round < ROUNDS; round += 1) {
+  const fetching = await longestStandstillMs(queue.fetchAll);
+  queue.removeAll();
+  await pause(500);
+  rounds.push({ fetching, idle: await longestStandstillMs(() => pause(1000)) });
+}
+const fetching = rounds.map((round) => round.fetching);
+console.log(
+  `longest standstills ${fetching.map((ms) => ms.toFixed(1)).join(', ')} ms, idle ${median(rounds.map(({ idle }) => idle)).toFixed(1)} ms`,
+);
+console.log(`download-lag ratio ${(median(fetching) / FRAME_MS).toFixed(2)}`);
+process.exit();

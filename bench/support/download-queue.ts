@@ -1,0 +1,109 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createNetwork } from '../../src/desktop/os/network/network';
+import { createAccessService } from '../../src/main/access/access-service';
+import { createContentFetcher } from '../../src/main/access/content-fetcher';
+import { createDenialClassifier } from '../../src/main/access/denial';
+import { createItemCache } from '../../src/main/access/item-details/item-cache';
+import { createDownloadsLibrary } from '../../src/main/access/item-details/library-port';
+import { createAccessRepository } from '../../src/main/db/access/access-repository';
+import { createCatalogueCacheRepository } from '../../src/main/db/caches/catalogue-cache-repository';
+import { openDatabase } from '../../src/main/db/connection';
+import { createFileRepository } from '../../src/main/db/files/file-repository';
+import { projectFileRow } from '../../src/main/db/files/file-wire';
+import { applyBaseline } from '../../src/main/db/migrations/migration-files';
+import { createPlaybackReportRepository } from '../../src/main/db/playback/playback-report-repository';
+import { createPlaylistRepository } from '../../src/main/db/playlists/playlist-repository';
+import { createDownloadManager } from '../../src/main/downloads/manager';
+import { createNodeFsPort } from '../../src/main/host/disk/node-ports';
+import { createTransferDisk } from '../../src/main/host/disk/transfer-disk';
+import { timers } from '../../src/main/host/timers';
+import { createFileTransfers } from '../../src/main/network/file-transfers';
+import { partsToCome } from '../../src/main/shell/compose/not-yet';
+import { silentLog } from '../../src/shared/log';
+import { itemFilesFromWire } from '../../src/shared/store/item-file';
+
+/** The application's download queue over a profile of its own; `fetchAll` fetches the store's files once. */
+export function openQueue(origin: string, files: number, bytes: number) {
+  const folder = mkdtempSync(join(tmpdir(), 'bench-download-'));
+  process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
+  const { db, sqlite } = openDatabase(join(folder, 'profile.db'), silentLog, (failure) => {
+    throw new Error(failure.reason);
+  });
+  applyBaseline(sqlite);
+
+  const ports = { db };
+  const rows = createFileRepository(ports);
+  const access = createAccessRepository(ports);
+  const catalogue = createCatalogueCacheRepository(ports);
+  const request = async (path: string): Promise<unknown> => (await fetch(origin + path)).json();
+  const api = { request: (path: string) => request(path.replace('/v2/me', '')) };
+  const content = createContentFetcher({ api });
+  const items = createItemCache(catalogue);
+  const manager = createDownloadManager(
+    {
+      files: rows,
+      projectRow: projectFileRow,
+      reports: createPlaybackReportRepository(ports),
+      slides: createPlaylistRepository(ports),
+      library: createDownloadsLibrary({ transact: db.transaction, access, catalogue, items }),
+      transact: db.transaction,
+      access: {
+        ...createAccessService({ api, nowMs: Date.now, onDiagnosticsRequest: () => undefined, log: silentLog }),
+        classifyDenial: createDenialClassifier(content),
+      },
+      content,
+      http: {
+        apiRequest: request,
+        ...createFileTransfers({
+          client: createNetwork({}),
+          disk: createTransferDisk(),
+          after: timers.after,
+          now: () => performance.now(),
+        }),
+      },
+      images: { ensure: async () => null },
+      disk: createNodeFsPort(),
+      downloadsRoot: join(folder, 'downloads'),
+      ownMediaFolder: join(folder, 'own'),
+      freeSpaceBytes: () => null,
+      probe: { duration: async () => 60 },
+      nowMs: Date.now,
+      after: timers.after,
+      isAuthenticated: () => true,
+      isServiceActive: () => false,
+      push: () => undefined,
+      log: silentLog,
+    },
+    partsToCome,
+  );
+
+  const item = { productId: 'prod', variantId: null, type: 'product', title: 'Item', variantTitle: null };
+  const listed = itemFilesFromWire(
+    Array.from({ length: files }, (_, index) => ({
+      id: `file${index}`,
+      filename: `file${index}.mp4`,
+      extension: 'mp4',
+      size: bytes,
+      media: { type: 'video' },
+      access: { permissions: ['download'] },
+    })),
+  );
+  return {
+    folder,
+    async fetchAll(): Promise<void> {
+      const idle = new Promise<void>((resolve) => {
+        const stop = manager.onEvent('download-manager:processing-complete', () => {
+          stop();
+          resolve();
+        });
+      });
+      await manager.queueDownload({ ...item, thumbnail: null, storeId: null, storeTitle: null, detail: null }, listed);
+      await idle;
+      const { completed } = rows.getStats();
+      if (completed !== files) throw new Error(`${completed} of ${files} files were fetched`);
+    },
+    removeAll: () => void manager.deleteAllDownloads(),
+  };
+}
