@@ -5,7 +5,7 @@ import { canonicaliser, fingerprintOf } from './canonical-rows';
 const columns = { id: 'text', name: 'text', flag: 'flag', count: 'integer', real: 'real', time: 'datetime' } as const;
 const checksum = (...rows: Record<string, unknown>[]) => {
   const lists = rows.map((row) => Object.keys(columns).map((column) => row[column]));
-  return fingerprintOf('table', lists.map(canonicaliser({ columns, key: ['id', 'name'] }))).checksum;
+  return fingerprintOf('table', lists.map(canonicaliser(columns))).checksum;
 };
 
 it.each([
@@ -41,8 +41,8 @@ it.each([
 });
 
 it('does not depend on the order of rows', () => {
-  // Null, then texts by their code units.
-  const ordered = [null, '10', '2', 'B', 'a', 'ä', '\u{1F600}', '\uFF01'].map((id) => ({ id, name: 'x' }));
+  // By code units.
+  const ordered = ['10', '2', 'B', 'a', 'ä', '\u{1F600}', '\uFF01', null].map((id) => ({ id, name: 'x' }));
   const none = { real: null, time: null };
   const texts = ordered.map(({ id }) => `${JSON.stringify({ count: null, flag: null, id, name: 'x', ...none })}\n`);
   expect(checksum(...ordered)).toBe(sha256(`table\n8\n${texts.join('')}`));

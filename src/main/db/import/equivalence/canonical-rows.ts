@@ -4,20 +4,10 @@ import { datetimeToUnixSeconds } from '../datetime';
 /** What a column stores. Two cells that it stores alike count as the same, such as 12 and "12". */
 export type CellKind = keyof typeof NORMALISERS;
 
-/** Which columns are compared. */
-export interface ComparedColumns {
-  readonly columns: Readonly<Record<string, CellKind>>;
-  /** What orders the rows. */
-  readonly key: readonly string[];
-}
+/** The compared columns, each with what it stores. */
+export type ComparedColumns = Readonly<Record<string, CellKind>>;
 
 export type Cells = readonly unknown[];
-
-/** A row of which only the content counts, neither its spelling nor its place. */
-export interface CanonicalRow {
-  readonly key: readonly Canonical[];
-  readonly json: string;
-}
 
 export interface Fingerprint {
   readonly rows: number;
@@ -26,29 +16,30 @@ export interface Fingerprint {
 
 type Canonical = null | number | string;
 
-/** Makes canonical rows of lists of cells, whose columns are those of `read`. */
-export function canonicaliser({ columns, key }: ComparedColumns, read: readonly string[] = Object.keys(columns)) {
-  const cellOf = (column: string) => ({
-    index: read.indexOf(column),
-    normalise: NORMALISERS[columns[column] ?? 'text'],
-  });
-  const members = Object.keys(columns)
-    .sort(byCodeUnit)
-    .map((column, place) => ({ start: `${place === 0 ? '{' : ','}${JSON.stringify(column)}:`, ...cellOf(column) }));
-  const keyCells = key.map(cellOf);
-  return (cells: Cells): CanonicalRow => {
-    const json: string[] = [];
-    for (const { start, index, normalise } of members) json.push(start, jsonOf(normalise(cells[index])));
-    return { key: keyCells.map(({ index, normalise }) => normalise(cells[index])), json: json.join('') };
+/** Makes one line of each list of cells, whose columns are those of `read`: equal for cells that are stored alike. */
+export function canonicaliser(compared: ComparedColumns, read: readonly string[] = Object.keys(compared)) {
+  const members = Object.entries(compared)
+    .sort(([a], [b]) => (a < b ? -1 : 1))
+    .map(([column, kind], place) => ({
+      start: `${place === 0 ? '{' : ','}${JSON.stringify(column)}:`,
+      index: read.indexOf(column),
+      normalise: NORMALISERS[kind],
+    }));
+  return (cells: Cells): string => {
+    const line: string[] = [];
+    for (const { start, index, normalise } of members) line.push(start, jsonOf(normalise(cells[index])));
+    line.push('}\n');
+    return line.join('');
   };
 }
 
-/** SHA-256 of the rows: equal for equal content, whatever the order in which it is read. */
-export function fingerprintOf(name: string, rows: Iterable<CanonicalRow>): Fingerprint {
-  const ordered = [...rows].sort((a, b) => compareKeys(a.key, b.key));
+/** SHA-256 of the lines: equal for equal content, whatever the order in which it is read. */
+export function fingerprintOf(name: string, lines: Iterable<string>): Fingerprint {
+  // By code units: the same on every computer, whatever its language.
+  const ordered = [...lines].sort();
   // With its name in it, no table passes for another, not even an empty one.
   const hash = createHash('sha256').update(`${name}\n${ordered.length}\n`);
-  for (const { json } of ordered) hash.update(`${json}}\n`);
+  for (const line of ordered) hash.update(line);
   return { rows: ordered.length, checksum: hash.digest('hex') };
 }
 
@@ -92,23 +83,3 @@ function normaliseNumber(cell: unknown): Canonical {
   const number = Number(plain);
   return Number.isNaN(number) ? plain : normalisePlain(number);
 }
-
-function compareKeys(a: readonly Canonical[], b: readonly Canonical[]): number {
-  for (const [index, cell] of a.entries()) {
-    const order = compare(cell, b[index] ?? null);
-    if (order !== 0) return order;
-  }
-  return 0;
-}
-
-/** Null first, then numbers, then texts. */
-function compare(a: Canonical, b: Canonical): number {
-  if (a === b) return 0;
-  if (a === null || b === null) return a === null ? -1 : 1;
-  if (typeof a === 'number' && typeof b === 'number') return a - b;
-  if (typeof a === 'string' && typeof b === 'string') return byCodeUnit(a, b);
-  return typeof a === 'number' ? -1 : 1;
-}
-
-/** The same on every computer, whatever its language. */
-const byCodeUnit = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);

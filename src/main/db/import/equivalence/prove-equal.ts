@@ -32,7 +32,7 @@ export function proveEqual(held: ReadonlyMap<string, Fingerprint>, target: Datab
 }
 
 function storedRows(target: Database, table: PreviousTable): Iterable<Cells> {
-  const columns = Object.keys(table.compared.columns);
+  const columns = Object.keys(table.compared);
   return table === PREVIOUS.slides ? storedSlides(target, columns) : readTable(target, table.name, columns);
 }
 

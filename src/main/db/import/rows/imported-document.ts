@@ -6,6 +6,8 @@ import { type JsonRecord, nonEmptyString, recordOf } from '../../../../shared/va
 import { SLIDE_CONTENT } from './previous-tables';
 import { asText } from './table-writer';
 
+const NO_CELLS = canonicalLegacy(null);
+
 export interface ImportedDocument {
   readonly doc: SlideDocument;
   /** What the document projects to. */
@@ -18,7 +20,7 @@ export function importedDocument(
   groupId: unknown,
   mediaTypeOf: (fileId: string) => unknown,
 ): ImportedDocument {
-  const row = { ...canonicalLegacy(null), group_id: groupId };
+  const row = { ...NO_CELLS, group_id: groupId };
   let unreadable: JsonRecord | null = null;
   for (const [index, column] of LEGACY_CONTENT_COLUMNS.entries()) {
     const cell = stored[index];

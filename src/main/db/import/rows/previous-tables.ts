@@ -68,23 +68,20 @@ export const SLIDE_CONTENT = {
 /** The tables that an import copies, as the previous release had them, in the order in which they are proved equal. */
 export const PREVIOUS = {
   playlists: previous(playlists, {
-    key: ['id'],
     uncompared: ['updated_at', 'slide_count', 'total_duration_seconds', 'last_validated_at'],
     filled: { title: '', created_at: 0, updated_at: 0 },
   }),
   /** What a slide shows and plays lay in columns of its own there; here it is in the slide's document. */
   slides: previous(playlistSlides, {
-    key: ['playlist_id', 'position'],
     added: ['layers', 'timing_resolved_seconds', 'primary_file_id', 'song_reset_at', 'song_upgrade_requested_at'],
     uncompared: ['last_availability_check'],
     filled: { created_at: 0 },
     dropped: Object.keys(SLIDE_CONTENT),
     content: SLIDE_CONTENT,
   }),
-  transitions: previous(playlistTransitions, { key: ['from_slide_id'], added: ['presenter_notes'] }),
-  stubs: previous(cloudPlaylistStubs, { key: ['server_id'], uncompared: ['stored_at'] }),
+  transitions: previous(playlistTransitions, { added: ['presenter_notes'] }),
+  stubs: previous(cloudPlaylistStubs, { uncompared: ['stored_at'] }),
   files: previous(files, {
-    key: ['file_id'],
     added: [
       'tier',
       'stock_updated_at',
@@ -102,10 +99,9 @@ export const PREVIOUS = {
     dropped: ['id', 'tier'],
   }),
   /** Each file as one of its product's. */
-  links: previous(productVariantFiles, { from: 'files', key: ['product_id', 'variant_id', 'file_id'] }),
+  links: previous(productVariantFiles, { from: 'files' }),
   access: previous(access, {
     from: 'library',
-    key: ['product_id', 'variant_id'],
     added: ['variant_descriptor', 'lapses'],
     uncompared: [
       'updated_at',
@@ -120,25 +116,21 @@ export const PREVIOUS = {
     dropped: ['id', 'source', 'is_bundle', 'bundle_item_count'],
   }),
   items: previous(itemsCache, {
-    key: ['product_id', 'variant_id'],
     uncompared: ['updated_at', 'file_count'],
     datetimes: ['created_at', 'updated_at'],
     dropped: ['id', 'is_bundle', 'bundle_item_count'],
   }),
   syncState: previous(syncState, {
-    key: ['key'],
     uncompared: ['updated_at'],
     datetimes: ['updated_at'],
     dropped: ['id'],
   }),
   images: previous(imageCache, {
-    key: ['remote_url'],
     uncompared: ['updated_at', 'last_accessed_at'],
     dropped: ['id'],
   }),
-  events: previous(playbackEvents, { key: ['id'], added: ['item_title'], flags: ['rejected'], required: ['id'] }),
+  events: previous(playbackEvents, { added: ['item_title'], flags: ['rejected'], required: ['id'] }),
   positions: previous(playbackPositions, {
-    key: ['product_id', 'variant_id', 'file_id'],
     uncompared: ['updated_at'],
     filled: { variant_id: '' },
   }),
@@ -147,8 +139,6 @@ export const PREVIOUS = {
 interface Differences {
   /** Its name in the previous release, where that was another. */
   readonly from?: string;
-  /** What orders its rows for the proof. */
-  readonly key: readonly string[];
   /** Columns that are new since. */
   readonly added?: readonly string[];
   /** Bookkeeping, which the proof leaves out. */
@@ -162,8 +152,8 @@ interface Differences {
   readonly content?: PreviousTable['kinds'];
 }
 
-function previous({ name, columns }: Table, differences: Differences): PreviousTable {
-  const { from = name, key, added = [], uncompared = [], datetimes = [], flags = [] } = differences;
+function previous({ name, columns }: Table, differences: Differences = {}): PreviousTable {
+  const { from = name, added = [], uncompared = [], datetimes = [], flags = [] } = differences;
   const { filled = {}, required = [], dropped = [], content = {} } = differences;
   const kinds = Object.fromEntries(
     Object.entries(columns).map(([column, { type }]): [string, CellKind] => {
@@ -173,6 +163,6 @@ function previous({ name, columns }: Table, differences: Differences): PreviousT
   );
   const brought = Object.keys(columns).filter((column) => !added.includes(column));
   const own = Object.entries(kinds).filter(([column]) => brought.includes(column) && !uncompared.includes(column));
-  const compared = { columns: { ...Object.fromEntries(own), ...content }, key };
+  const compared = { ...Object.fromEntries(own), ...content };
   return { name, from, columns: brought, kinds, filled, required, dropped, compared };
 }

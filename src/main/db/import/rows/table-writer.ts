@@ -2,7 +2,6 @@ import type { Database } from 'better-sqlite3';
 import { codeOf } from '../../../../shared/log';
 import { datetimeToUnixSeconds } from '../datetime';
 import {
-  type CanonicalRow,
   type CellKind,
   type Cells,
   canonicaliser,
@@ -35,7 +34,7 @@ export function createTableWriter(
   const replace = target.prepare(`INSERT OR REPLACE ${into}`);
   const conversions = stored.map((column) => CONVERSIONS[kinds[column] ?? 'text']);
   const canonical = canonicaliser(compared, read);
-  const rows = new Map<number | bigint, CanonicalRow>();
+  const rows = new Map<number | bigint, string>();
   const requiredAt = stored.flatMap((column, index) => (required.includes(column) ? [index] : []));
   let seen = 0;
 
