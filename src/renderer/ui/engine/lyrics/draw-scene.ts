@@ -1,13 +1,14 @@
-import type { ChordMode } from '../../../../shared/songs/lyrics/lyric-choices';
+import type { ChordMode, PageSize } from '../../../../shared/songs/lyrics/lyric-choices';
 import { sectionOf } from '../../../../shared/songs/lyrics/pages/placed-page';
 import type { LyricPage } from '../../../../shared/songs/lyrics/pages/section-pages';
 import type { SongPackage } from '../../../../shared/songs/package/manifest';
 import { createStageElement } from '../stack/stage-styles';
 import type { LyricScene } from './lyric-scene';
-import { breakRows, openingOf } from './text/break-rows';
+import { openingOf } from './text/break-rows';
 import { rowOf, type WordRow } from './text/columns';
 import { drawChord, drawRow, drawText } from './text/draw-words';
 import { fittedSize, type Measure } from './text/measure';
+import { setPages } from './text/set-pages';
 
 /** Draws the parts of a scene, each at a size that follows the stage's. */
 export interface ScenePainter {
@@ -20,6 +21,7 @@ export interface PainterOptions {
   readonly page: Document;
   readonly song: SongPackage;
   readonly chords: ChordMode;
+  readonly linesPerPage: PageSize;
   readonly measure: Measure;
 }
 
@@ -47,29 +49,24 @@ const CUE_CHORD_COUNT = 4;
 const PAD_CUE = 'Pad…';
 const STAGE_RATIO = 16 / 9;
 
-export function createScenePainter({ page, song, chords, measure }: PainterOptions): ScenePainter {
+export function createScenePainter({ page, song, chords, linesPerPage, measure }: PainterOptions): ScenePainter {
   const area = chords === 'corner' ? AREAS.corner : AREAS.open;
   const withChords = chords === 'inline';
-  const rowHeight = withChords ? ROW_HEIGHTS.chorded : ROW_HEIGHTS.plain;
+  const draw = (row: WordRow) => drawRow(page, row, withChords);
+  const room = {
+    width: area.width * ROW_WIDTH * STAGE_RATIO,
+    height: area.height * ROWS,
+    size: area.height * WORDS,
+    rowHeight: withChords ? ROW_HEIGHTS.chorded : ROW_HEIGHTS.plain,
+  };
+  const pages = setPages(song, linesPerPage, room, (rows) => measure.widths(rows.map(draw)));
 
-  function drawPage({ sectionId, lineIndices }: LyricPage): HTMLElement | null {
-    const section = sectionOf(song, sectionId);
-    const lines = lineIndices.flatMap((index) => section?.lines[index] ?? []).map(rowOf);
-    if (lines.length === 0) return null;
-    const draw = (rows: readonly WordRow[]) => rows.map((row) => drawRow(page, row, withChords));
-    const size = area.height * WORDS;
-    const height = area.height * ROWS;
-    const room = { width: area.width * ROW_WIDTH * STAGE_RATIO, height, size, rowHeight };
-    const rows = draw(breakRows(lines, measure.widths(draw(lines)), room));
-
+  function drawPage({ id }: LyricPage): HTMLElement | null {
+    const set = pages.get(id);
+    if (!set) return null;
     const element = createStageElement(page, 'qx-lyric-page');
-    const widest = Math.max(...measure.widths(rows));
-    element.style.fontSize = fittedSize(
-      Math.min(size, height / (rowHeight * rows.length)),
-      widest,
-      area.width * ROW_WIDTH,
-    );
-    element.append(...rows);
+    element.style.fontSize = fittedSize(set.size, set.widest, area.width * ROW_WIDTH);
+    element.append(...set.rows.map(draw));
     return element;
   }
 
@@ -82,14 +79,10 @@ export function createScenePainter({ page, song, chords, measure }: PainterOptio
   }
 
   /** A line, or as much from its beginning as can be read in the corner. */
-  function drawOpening(whole: WordRow): HTMLElement {
-    let row = whole;
-    let drawn = drawRow(page, row, withChords);
-    while ((measure.widths([drawn])[0] ?? 0) > CUE_LONGEST && row.columns.length > 1) {
-      row = openingOf(row);
-      drawn = drawRow(page, row, withChords);
-    }
-    return drawn;
+  function drawOpening(line: WordRow): HTMLElement {
+    const isLong = (row: WordRow) => (measure.widths([draw(row)])[0] ?? 0) > CUE_LONGEST;
+    const half = isLong(line) ? openingOf(line) : line;
+    return draw(isLong(half) ? openingOf(half) : half);
   }
 
   function drawCue(cue: NonNullable<LyricScene['cue']>): HTMLElement | null {

@@ -15,7 +15,7 @@ const song = { song: fullBandSong, order: ['intro', 'verse-1', 'chorus'] };
 it('fills the stage with words in the same picture at any size', async () => {
   const shapes = await real.module.evaluate(async ({ openLyricStage }, song) => {
     const stage = openLyricStage({ ...song, size: [1920, 1080] });
-    stage.draw(9);
+    stage.draw(30);
     await document.fonts.load('600 1em Inter');
     await new Promise((resolve) => setTimeout(resolve));
     return [1920, 640, 308].map((width) => {
@@ -31,7 +31,7 @@ it('fills the stage with words in the same picture at any size', async () => {
   const [large = [], ...smaller] = shapes;
   const [left = 0, right = 0, top = 0, height = 0, , , secondTop = 0] = large;
   expect([left + right, top + secondTop + height]).toEqual([expect.closeTo(100, 0), expect.closeTo(56.25, 0)]);
-  expect([left, height]).toEqual([expect.closeTo(8, 0), expect.closeTo(8, 0)]);
+  expect([left, height]).toEqual([expect.closeTo(8, 0), expect.closeTo(7.4, 0)]);
   for (const shape of smaller) expect(shape).toEqual(large.map((length) => expect.closeTo(length, 0)));
 });
 

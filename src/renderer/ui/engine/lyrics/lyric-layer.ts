@@ -50,7 +50,8 @@ export function createLyricLayer({ host, song, view, credits, eachFrame }: Lyric
   host.append(layer);
 
   const measure = createMeasure(layer);
-  const paint = createScenePainter({ page, song, chords, measure });
+  const createPaint = () => createScenePainter({ page, song, chords, linesPerPage: view.linesPerPage, measure });
+  let paint = createPaint();
   const slots = { main: createFadeSlot(words), top: createFadeSlot(words), cue: createFadeSlot(cueLane) };
   const panel =
     chords === 'corner'
@@ -93,11 +94,13 @@ export function createLyricLayer({ host, song, view, credits, eachFrame }: Lyric
   async function drawInFace() {
     if (page.fonts.check(FACE)) return;
     await Promise.allSettled([page.fonts.load(FACE)]);
+    if (!layer.isConnected) return;
     const source = last;
+    paint = createPaint();
     shown = {};
     last = null;
     panel?.clear();
-    if (source && layer.isConnected) draw(source);
+    if (source) draw(source);
   }
   void drawInFace();
 

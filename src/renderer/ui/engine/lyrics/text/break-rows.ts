@@ -1,12 +1,12 @@
 import type { Column, WordRow } from './columns';
 
-/** The room for a page's words, in words' sizes once it is divided by one. */
+/** The room for a page's words, in stage heights. */
 export interface Room {
   readonly width: number;
   readonly height: number;
   /** The size that words never exceed. */
   readonly size: number;
-  /** In sizes. */
+  /** In words' sizes. */
   readonly rowHeight: number;
 }
 
@@ -36,7 +36,8 @@ export function breakRows(rows: readonly WordRow[], widths: readonly number[], r
   return best.rows;
 }
 
-function sizeIn({ width, height, size, rowHeight }: Room, widths: readonly number[]): number {
+/** The size at which rows of these widths fill their room. */
+export function sizeIn({ width, height, size, rowHeight }: Room, widths: readonly number[]): number {
   return Math.min(size, width / Math.max(1, ...widths), height / (rowHeight * widths.length));
 }
 

@@ -1,6 +1,8 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
+import { fullBandSong } from '../../../../../shared/songs/package/fixtures/full-band';
 import { breakRows, openingOf, type Room } from './break-rows';
 import { columns, rowOf, type WordRow } from './columns';
+import { setPages } from './set-pages';
 
 const chord = (symbol: string, word: number | null) => ({ beat: 0, symbol, word });
 const told = (rows: readonly WordRow[]) =>
@@ -16,9 +18,10 @@ it.each<[text: string, chords: ReturnType<typeof chord>[], expected: string]>([
   expect(told([{ columns: columns({ text, chords }), isResponse: false }])).toEqual([expected]);
 });
 
+/** As the open stage has it. */
+const room: Room = { width: 1.49, height: 0.7, size: 0.128, rowHeight: 1.22 };
+
 describe('a page', () => {
-  /** As the open stage has it, in stage heights. */
-  const room: Room = { width: 1.49, height: 0.7, size: 0.128, rowHeight: 1.22 };
   const broken = (...texts: string[]) => {
     const rows = texts.map((text) => rowOf({ text, chords: [chord('G', 0), chord('D', null)] }));
     const widths = texts.map((text) => 0.46 * text.length);
@@ -60,4 +63,19 @@ describe('a page', () => {
     const whole = rowOf({ text: 'one by one they answer: light is everywhere', chords: [] });
     expect(told([openingOf(whole), openingOf(openingOf(whole))])).toEqual(['one by one they answer:…', 'one by one…']);
   });
+});
+
+it('sets pages that are much alike in one size, and leaves a larger one large', () => {
+  const lines = ['a'.repeat(32), 'a'.repeat(35), 'a'.repeat(20)];
+  const section = (text: string, index: number) => ({
+    ...(fullBandSong.sections[2] ?? { startBar: 1, startSec: 0, vocalOffsetBeats: 0, type: 'verse', label: '' }),
+    id: `${index}`,
+    lines: [{ text, tSec: 0, tSecRaw: 0, conf: 1, chords: [] }],
+    pages: [],
+  });
+  const song = { ...fullBandSong, sections: lines.map(section) };
+  const widthsOf = vi.fn((rows: readonly WordRow[]) => rows.map((row) => 0.46 * (row.columns[0]?.word.length ?? 0)));
+  const sizes = [...setPages(song, 4, room, widthsOf).values()].map(({ size }) => Number(size.toFixed(4)));
+  expect(sizes).toEqual([0.0925, 0.0925, 0.128]);
+  expect(widthsOf).toHaveBeenCalledTimes(2);
 });
