@@ -41,6 +41,16 @@ describe('an odd row', () => {
       {},
     ],
     [
+      'slides in one place whose ids are numbers',
+      `DROP VIEW slide_files; CREATE TABLE s AS SELECT * FROM playlist_slides; DROP TABLE playlist_slides;
+       CREATE TABLE playlist_slides (id, playlist_id, position, group_id);
+       INSERT INTO playlist_slides VALUES (1, 'p0', 0, NULL), (2, 'p0', 1, NULL), (3, 'p0', 1, 1); DROP TABLE s;
+       DELETE FROM playlist_transitions`,
+      slides,
+      ['1,3,2'],
+      {},
+    ],
+    [
       'two connectors of a slide',
       "INSERT INTO playlist_transitions (id, playlist_id, from_slide_id, type) VALUES ('later', 'p0', 'p0_1', 'cut')",
       "SELECT id, type FROM playlist_transitions WHERE from_slide_id = 'p0_1'",

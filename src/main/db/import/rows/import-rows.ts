@@ -95,7 +95,7 @@ function importSlides(
   const anew = positionsAnew(source);
   const counts = { slides: 0, carriedCells: 0, invalidDocuments: 0, setApart: 0 };
   for (const cells of readRows(source, PREVIOUS.slides, read)) {
-    cells[positionAt] = anew.get(cells[idAt]) ?? cells[positionAt];
+    cells[positionAt] = anew.get(String(cells[idAt])) ?? cells[positionAt];
     const { doc, cells: projected } = importedDocument(cells, cells[groupAt], (fileId) => fileOf(fileId)?.mediaType);
     const { layers, primaryFileId, timingResolvedSeconds } = documentCells(doc, fileOf, projected);
     const own = cells.slice(LEGACY_CONTENT_COLUMNS.length);

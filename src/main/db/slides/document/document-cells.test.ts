@@ -43,6 +43,12 @@ describe('documentCells', () => {
     expect(documentCells(normalise({}), fileOf)).toMatchObject({ primaryFileId: null, timingResolvedSeconds: null });
   });
 
+  it('has no file for a colour or a slideshow that only carries the id of one', () => {
+    for (const visual of [{ kind: 'color', color: '#112233' }, { kind: 'children' }]) {
+      expect(documentCells(normalise({ visual, legacy: { file_id: 'film' } }), fileOf).primaryFileId).toBeNull();
+    }
+  });
+
   it('stores a document in its normal form, or says all that is wrong with it', () => {
     expect(storableDocument({ visual: { kind: 'image', file_id: 'a' }, text: {}, later: 1 })).toMatchObject({
       v: 1,
