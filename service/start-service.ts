@@ -1,5 +1,5 @@
 import { createPrivateKey, createPublicKey, generateKeyPairSync, randomBytes } from 'node:crypto';
-import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Accidents, createAccidents } from './accidents';
@@ -60,7 +60,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   const records = createRecords(folder);
   const tickets = createTickets(keys.tickets, nowMs);
   const accounts = createAccounts(records, tickets);
-  const workshop = createWorkshop(join(folder, 'made'));
+  const workshop = createWorkshop(await madeFolder(folder, content.edition));
   const catalogue = createCatalogue(content, { origin, accidents, workshop });
   const ports = { accidents, accounts, catalogue, folder, nowMs, origin, records, tickets, workshop };
 
@@ -89,6 +89,14 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
       if (!options.folder) await rm(folder, { recursive: true, force: true });
     },
   };
+}
+
+/** What was made for other editions is deleted. */
+async function madeFolder(folder: string, edition: string): Promise<string> {
+  const made = join(folder, 'made');
+  const others = ((await orNothing(readdir(made))) ?? []).filter((name) => name !== edition);
+  await Promise.all(others.map((name) => rm(join(made, name), { recursive: true, force: true })));
+  return join(made, edition);
 }
 
 /** What sessions, addresses and updates are signed with stays, as the application remembers them. */

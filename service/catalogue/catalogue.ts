@@ -38,7 +38,7 @@ export function createCatalogue(
     items.set(product.id, { product, look: null, files: product.files });
     for (const look of product.looks) items.set(look.id, { product, look, files: look.files });
   }
-  const sold = new Map([...items.values()].flatMap(({ product, files }) => files.map((file) => [file, product])));
+  const sold = new Map([...items.values()].flatMap(({ product, files }) => files.map(({ id }) => [id, product])));
   const replacements = () => accidents.arranged('replaced');
   const isHere = (id: string) => !accidents.arranged('withdrawn').some(({ at }) => at === id);
   const idOf = ({ id }: Asset) => replacements().find(({ at }) => at === id)?.by ?? id;
@@ -54,7 +54,7 @@ export function createCatalogue(
     idOf,
     replaced: (files) =>
       Object.fromEntries(files.map((file) => [file.id, idOf(file)] as const).filter(([before, now]) => before !== now)),
-    productOf: (asset) => sold.get(asset) ?? null,
+    productOf: ({ id }) => sold.get(id) ?? null,
     address: ({ id, filename }) => `${origin()}/media/${id}/${encodeURIComponent(filename)}`,
     sizeOf: workshop.sizeOf,
   };

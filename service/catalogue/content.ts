@@ -2,6 +2,8 @@ import type { Material } from '../workshop/workshop';
 
 /** All that a service has to give. Every id stands in addresses, and no two are the same. */
 export interface Content {
+  /** With another edition, everything is made anew. */
+  readonly edition: string;
   readonly store: Store;
   readonly products: readonly Product[];
   readonly stock: readonly StockCategory[];
@@ -79,10 +81,10 @@ export interface StockItem extends Asset {
 export interface IncludedPlaylist {
   readonly default_id: string;
   readonly name: string;
-  readonly data: Readonly<Record<string, unknown>>;
+  readonly data: { readonly slides: readonly object[]; readonly [member: string]: unknown };
 }
 
-/** Every file of the content once, what people see first at the front. */
+/** Every file of the content once. */
 export function assetsOf({ store, products, stock, serviceMusic }: Content): Asset[] {
   const files = products.flatMap(({ files, looks }) => [...files, ...looks.flatMap((look) => look.files)]);
   const items = [...stock.flatMap((category) => category.items), ...serviceMusic];

@@ -98,6 +98,7 @@ const stockSound = (id: string, title: string, key: string, tags: readonly strin
 
 /** A little of everything, there at once. */
 export const tinyContent: Content = {
+  edition: 'tiny',
   store: {
     id: 'store_lumaret',
     title: 'Lumaret Songs',

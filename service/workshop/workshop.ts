@@ -1,3 +1,4 @@
+import { setMaxListeners } from 'node:events';
 import { statSync } from 'node:fs';
 import { mkdir, rename, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -7,6 +8,8 @@ import { orNothing } from '../records';
 export interface Material {
   readonly id: string;
   readonly from?: readonly Material[];
+  /** The seconds that it takes, roughly; none when absent. */
+  readonly effort?: number;
   /** Writes it at `path`. `from` says where the others are; what it starts ends with the signal. */
   make(path: string, from: readonly string[], signal: AbortSignal): Promise<unknown>;
 }
@@ -17,7 +20,7 @@ export interface Workshop {
   obtain(material: Material): Promise<string>;
   /** Bytes; null until it is made. */
   sizeOf(material: Material): number | null;
-  /** One after the other; what fails is left out. */
+  /** One after the other, the cheapest first; what fails is left out. */
   makeAll(materials: readonly Material[], tell: (progress: Progress) => void): Promise<void>;
   /** What is being made. */
   busyWith(): readonly string[];
@@ -37,6 +40,8 @@ const HANDS = 2;
 export function createWorkshop(folder: string): Workshop {
   const ending = new AbortController();
   const { signal } = ending;
+  // A band of nine plays at once, and each player listens to it.
+  setMaxListeners(0, signal);
   const makings = new Map<string, Promise<string>>();
   const sizes = new Map<string, number>();
   const wanted = new Set<string>();
@@ -108,7 +113,7 @@ export function createWorkshop(folder: string): Workshop {
     },
     async makeAll(materials, tell) {
       let made = 0;
-      for (const material of materials) {
+      for (const material of [...materials].sort((a, b) => (a.effort ?? 0) - (b.effort ?? 0))) {
         const trouble = await obtain(material).then(
           () => ({}),
           (failure: unknown) => ({ failure }),

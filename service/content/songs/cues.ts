@@ -14,7 +14,8 @@ export interface Call {
 }
 
 export const CLICK_HERTZ = { low: 1000, high: 1500 };
-export const CALL_SEC = 0.8;
+/** The longest that a call takes. */
+export const CALL_SEC = 1;
 
 /** A click on every beat, high on each downbeat. */
 export function clicksOf({ sections, beatsPerBar }: Song): Click[] {

@@ -10,6 +10,7 @@ import {
   readWords,
   SHARPS,
 } from './notes';
+import { PARTS, type Part, type Player } from './playing/band';
 
 /** A whole song as it is written down; the README explains the writing. */
 export interface Score {
@@ -24,7 +25,7 @@ export interface Score {
   /** The length of every beat of a bar that leaves the tempo. */
   readonly tempoChanges?: readonly { readonly bar: number; readonly beatMs: readonly number[] }[];
   /** What an instrument of this song has of its own. */
-  readonly band?: Readonly<Partial<Record<Part, object>>>;
+  readonly band?: Readonly<Partial<Record<Part, Partial<Player>>>>;
   /** In decibels. */
   readonly levels?: Readonly<Partial<Record<Part, number>>>;
   readonly sections: readonly ScoreSection[];
@@ -34,9 +35,6 @@ export interface Score {
 
 /** Marks that divide a bar evenly: in one row, in rows by their names, or `notes` written out like a tune. */
 export type Pattern = string | Readonly<Record<string, string>>;
-
-export const PARTS = ['lead', 'choir', 'piano', 'guitar', 'strings', 'organ', 'pad', 'bass', 'drums'] as const;
-export type Part = (typeof PARTS)[number];
 
 export interface ScoreSection {
   readonly id: string;
