@@ -45,6 +45,8 @@ export function beginning(
 
   // What the deck holds may end with the item before, at a frame that this one has too: the same section played again.
   const carriesOn = isNear && continuingFrom >= item.start && continuingFrom <= item.end;
+  // Anywhere else, the deck holds another part of the song.
+  if (!carriesOn && planned > item.start + EDGE_FRAMES) return null;
   const cursor = carriesOn ? continuingFrom : planned;
   const { queuedAfter = null, queuedBefore = null } = options;
   const sungBefore =

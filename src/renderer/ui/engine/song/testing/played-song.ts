@@ -15,8 +15,8 @@ import { numberedStem } from './numbered-stem';
 /** Low, so that much music takes little time. */
 export const RATE = 8000;
 const QUANTUM = 128;
-/** As many frames as the deck's clock leaves out. */
-const STEP = 1024;
+/** So many frames pass before a timer may run. */
+const STEP = 256;
 
 /** What the first stem played: recording frames on end, from a frame of the output on. */
 export interface PlayedRun {
@@ -28,10 +28,12 @@ export interface PlayedRun {
 export interface PlayedSong extends SongTransport {
   readonly nodes: SongNodes;
   readonly told: string[];
+  /** How often the music was taken away. */
+  dips(): number;
   /** What the pad's voice was told, with the second of it. */
   readonly pad: string[];
-  /** Lets so many seconds go by, and answers what the band played in them, in recording seconds. */
-  pass(seconds: number, each?: () => void): Promise<PlayedRun[]>;
+  /** Lets so many seconds go by, and answers what the band played in them. `each` is told the frame that sounds. */
+  pass(seconds: number, each?: (frame: number) => void): Promise<PlayedRun[]>;
 }
 
 /**
@@ -41,7 +43,7 @@ export interface PlayedSong extends SongTransport {
 export function playSong(song: SongPackage, items: readonly StripItem[], lengthSec: number): PlayedSong {
   const log = createRecordingLog();
   const told: string[] = [];
-  const { nodes, render } = deckNodes();
+  const { nodes, render, dips } = deckNodes();
   const transport = createSongTransport(nodes, log, {
     cuePlanes: ({ count }) => [silence(1, count), silence(1, count)],
     sounds: () => undefined,
@@ -67,15 +69,18 @@ export function playSong(song: SongPackage, items: readonly StripItem[], lengthS
   return Object.assign(transport, {
     nodes,
     told,
+    dips,
     pad: nodes.pad.told,
-    async pass(seconds: number, each?: () => void) {
+    async pass(seconds: number, each?: (frame: number) => void) {
       const runs: PlayedRun[] = [];
       for (let left = Math.round((seconds * RATE) / STEP); left > 0; left -= 1) {
         render(STEP, runs);
         await vi.advanceTimersByTimeAsync((1000 * STEP) / RATE);
-        each?.();
+        const last = runs.at(-1);
+        if (last && last.count > STEP && last.at + last.count === nodes.currentFrame) each?.(last.from + last.count);
       }
-      return runs;
+      // Shorter, it is chance: a sound that rises or falls holds whole numbers, too.
+      return runs.filter(({ count }) => count > STEP);
     },
   });
 }
@@ -86,6 +91,7 @@ function deckNodes() {
   let frame = 0;
   let rate = 1;
   let isOpen = false;
+  let fades = 0;
   const options = deckOptions({ channels: [1, 1, 1, 1], sourceRate: RATE, outputRate: RATE });
   const deck: DeckCore = createDeckCore(options);
   const pad = silentPad(() => frame / RATE);
@@ -125,6 +131,7 @@ function deckNodes() {
       isOpen = true;
     },
     fadeBuses() {
+      fades += 1;
       isOpen = false;
     },
     close: () => undefined,
@@ -140,7 +147,7 @@ function deckNodes() {
       for (const report of reports) listener?.heard(report);
     }
   }
-  return { nodes, render };
+  return { nodes, render, dips: () => fades };
 }
 
 /** Only whole numbers are frames of the recording: all else is on its way in or out. */

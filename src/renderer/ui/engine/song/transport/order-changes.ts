@@ -1,19 +1,22 @@
 import type { StripItem } from '../../../../../shared/playback/song-on-air';
 import { recordedOrder } from '../../../../../shared/songs/arrangement/recorded-order';
-import { carry, type ReorderMove, reorderMove } from '../../../../../shared/songs/plan/order-change';
+import { carry, reorderMove } from '../../../../../shared/songs/plan/order-change';
 import { plan, position } from '../../../../../shared/songs/plan/song-plan';
 import { sameList } from '../../../../../shared/values/same-list';
 import { LONGEST_PIECE_SEC, type Queued } from '../feed/song-feed';
-import type { PadHold } from '../pads/pad-hold';
+import { PAD_STOP_SEC, type PadHold } from '../pads/pad-hold';
 import type { StemSchedule } from '../schedule/stem-schedule';
 import type { Music } from './music';
 import { type Held, type PadPlaces, playsFrom, recordingSecAt, type Score, scheduleFrom } from './score';
 
-/** How the music follows a change of its order; seconds are the new plan's. */
+/** How the music follows a change of its order or its pads. */
 export type MusicMove =
-  PlainMove | { readonly move: 'requeue'; readonly planSec: number; readonly schedule: StemSchedule };
-
-type PlainMove = Exclude<ReorderMove, { move: 'requeue' }>;
+  /** It goes on, what sounds lying so many seconds later in the plan. The schedule follows what the deck holds. */
+  | { readonly move: 'on'; readonly shiftSec: number; readonly schedule: StemSchedule | null }
+  /** It plays again from there. */
+  | { readonly move: 'again'; readonly planSec: number }
+  /** Nothing is left to play where the sounding item stood. */
+  | { readonly move: 'stop' };
 
 export type PlayingMusic = Pick<Music, 'fromSec' | 'playedSec' | 'heardSec' | 'soundingSec' | 'queued'>;
 type Pads = Pick<PadHold, 'stopIn' | 'returnIn'>;
@@ -29,18 +32,24 @@ export function padPlaces(score: Score, soundingSec: number, pads: Pads): PadPla
 
 /** How the music goes on from one order in another. */
 export function followOrder(from: Score, to: Score, music: PlayingMusic, pads: Pads): MusicMove {
-  const joint = jointOf(from, to, music, pads);
-  if (joint.move !== 'requeue') return joint;
-  const { planSec, joinSec, places, held } = joint;
-  const schedule = scheduleFrom(to, joinSec, places, held);
-  return schedule.steps.length > 0 ? { move: 'requeue', planSec, schedule } : { move: 'resync', planSec };
+  return moveOf(to, jointOf(from, to, music, pads));
 }
 
-/** Whether it does so without a break. */
+/** How it goes on when the next pad comes elsewhere. */
+export function followPads(score: Score, music: PlayingMusic, pads: Pads): MusicMove {
+  return moveOf(score, jointOf(score, score, music, pads, true));
+}
+
+/** Whether it goes on into another order without a break. */
 export function joins(from: Score, to: Score, music: PlayingMusic, pads: Pads): boolean {
-  const joint = jointOf(from, to, music, pads);
-  if (joint.move !== 'requeue') return joint.move === 'clock';
-  return playsFrom(to, joint.joinSec, joint.places, joint.held);
+  const { move, join } = jointOf(from, to, music, pads);
+  return move.move === 'on' && (!join || playsFrom(to, join.planSec, join.places, join.held));
+}
+
+function moveOf(to: Score, { move, join }: Joint): MusicMove {
+  if (move.move !== 'on' || !join) return move;
+  const schedule = scheduleFrom(to, join.planSec, join.places, join.held);
+  return schedule.steps.length > 0 ? { ...move, schedule } : { move: 'again', planSec: join.soundingSec };
 }
 
 /**
@@ -82,35 +91,55 @@ function playingMusic({ fromSec, playedSec, heardSec, soundingSec }: PlayingMusi
   return { fromSec, playedSec, heardSec, soundingSec };
 }
 
-interface Requeue {
-  readonly move: 'requeue';
-  readonly planSec: number;
-  /** Where the new sound joins on to what the deck holds. */
-  readonly joinSec: number;
-  readonly places: PadPlaces;
-  readonly held: Held;
+interface Joint {
+  readonly move: MusicMove;
+  /** Where new sound joins on to what the deck holds; null when it stays as it was scheduled. */
+  readonly join: {
+    readonly planSec: number;
+    readonly soundingSec: number;
+    readonly places: PadPlaces;
+    readonly held: Held;
+  } | null;
 }
 
-function jointOf(from: Score, to: Score, music: PlayingMusic, pads: Pads): PlainMove | Requeue {
+function jointOf(from: Score, to: Score, music: PlayingMusic, pads: Pads, isPadChange = false): Joint {
   const { queued } = music;
   const playedSec = Math.max(0, music.playedSec);
-  const shift = (carry(from.plan, playedSec, to.plan)?.planSec ?? playedSec) - playedSec;
-  const places = padPlaces(to, music.soundingSec + shift, pads);
-  const move = reorderMove(from.plan, to.plan, {
+  const soundingSec = carry(from.plan, playedSec, to.plan)?.planSec ?? playedSec;
+  const shiftSec = soundingSec - playedSec;
+  const places = padPlaces(to, music.soundingSec + shiftSec, pads);
+  const stopBefore = pads.stopIn(from, music.soundingSec);
+  const padHasMoved = isPadChange || itemAt(from, stopBefore) !== itemAt(to, places.stop);
+  const answer = reorderMove(from.plan, to.plan, {
     planSec: playedSec,
     queuedPlanSec: queued.planSec,
     queuedAhead: queued.ahead,
-    padStopIndex: places.stop,
+    padStopIndex: padHasMoved ? null : places.stop,
   });
-  if (move.move !== 'requeue') return move;
-  const { queuedAfter, queuedBefore } = move;
-  return {
-    move: 'requeue',
-    planSec: move.planSec,
-    joinSec: queued.planSec + shift,
-    places,
-    held: { continuingFrom: queued.frame, queuedAfter, queuedBefore, runFromSec: music.fromSec + shift },
+  const move: MusicMove = { move: 'on', shiftSec, schedule: null };
+  if (answer.move === 'stop') return { move: answer, join: null };
+  if (answer.move === 'resync') return { move: { move: 'again', planSec: answer.planSec }, join: null };
+  if (answer.move === 'clock' && !padHasMoved) return { move, join: null };
+
+  const planSec = queued.planSec + shiftSec;
+  const stop = places.stop === null ? undefined : to.plan.entries[places.stop];
+  const stopSec = stop ? stop.planStartSec + stop.durationSec : Number.POSITIVE_INFINITY;
+  // The fall into the pad was never given, or nothing may follow what was.
+  if (planSec > stopSec || !queued.ahead) {
+    return { move: { move: 'again', planSec: Math.min(soundingSec, stopSec - PAD_STOP_SEC) }, join: null };
+  }
+  const heldIndex = position(from.plan, queued.planSec).itemIndex;
+  const held: Held = {
+    continuingFrom: queued.frame,
+    queuedAfter: from.plan.entries[heldIndex - 1]?.sectionId ?? null,
+    queuedBefore: from.plan.entries[heldIndex + 1]?.sectionId ?? null,
+    runFromSec: music.fromSec + shiftSec,
   };
+  return { move, join: { planSec, soundingSec, places, held } };
+}
+
+function itemAt({ plan: { entries } }: Score, index: number | null): string | null {
+  return index === null ? null : (entries[index]?.itemId ?? null);
 }
 
 /** What the deck holds after one more piece: an order that is asked about now is taken a moment later. */

@@ -14,8 +14,16 @@ import type { SongPads } from '../pads/song-pads';
 import type { StemPiece } from '../pieces/stem-piece';
 import type { Planes } from '../planes';
 import { createMusic } from './music';
-import { createFixedItems, followOrder, joins, padPlaces, reordered } from './order-changes';
-import { type Held, type Score, scheduleFrom } from './score';
+import {
+  createFixedItems,
+  followOrder,
+  followPads,
+  joins,
+  type MusicMove,
+  padPlaces,
+  reordered,
+} from './order-changes';
+import { type Score, scheduleFrom } from './score';
 import type { OpenSong } from './song-files';
 
 /** Plays an open song in its order, holds it on its pads, and has the music follow every change of either. */
@@ -112,8 +120,8 @@ export function createSongTransport(nodes: SongNodes, log: Log, host: TransportH
     return host.cuePlanes(band, fromPlanSec, play);
   }
 
-  function schedule(of: Score, fromSec: number, held?: Held) {
-    return scheduleFrom(of, fromSec, padPlaces(of, music.soundingSec, pads), held);
+  function schedule(of: Score, fromSec: number) {
+    return scheduleFrom(of, fromSec, padPlaces(of, music.soundingSec, pads));
   }
 
   /** Plays from where the music rests. */
@@ -155,25 +163,19 @@ export function createSongTransport(nodes: SongNodes, log: Log, host: TransportH
   /** Has what the deck doesn't hold yet follow a change of pads. */
   function requeue() {
     if (!score || music.isRingingOut || !carriesOn()) return;
-    const { planSec, frame } = music.queued;
-    const { entries } = score.plan;
-    const heldIndex = position(score.plan, planSec).itemIndex;
-    const stop = pads.stopIn(score, music.soundingSec);
-    const stopEntry = stop === null ? undefined : entries[stop];
-    if (stop !== null && stopEntry && heldIndex > stop) {
-      // The fall into the pad was never given.
-      resync(Math.min(music.playedSec, stopEntry.planStartSec + stopEntry.durationSec - PAD_STOP_SEC));
-      return;
+    if (isBehindCount()) music.replace(schedule(score, music.queued.planSec));
+    else move(followPads(score, music, pads));
+  }
+
+  function move(to: MusicMove) {
+    if (to.move === 'on') {
+      music.shift(to.shiftSec);
+      if (to.schedule) music.replace(to.schedule);
+    } else if (to.move === 'again') resync(to.planSec);
+    else {
+      pause();
+      music.rest(endSec());
     }
-    const held: Held = {
-      continuingFrom: frame,
-      queuedAfter: entries[heldIndex - 1]?.sectionId ?? null,
-      queuedBefore: entries[heldIndex + 1]?.sectionId ?? null,
-      runFromSec: music.fromSec,
-    };
-    const next = isBehindCount() ? schedule(score, planSec) : schedule(score, planSec, held);
-    if (next.steps.length > 0) music.replace(next);
-    else resync(music.playedSec);
   }
 
   function follow(change: MusicFollows) {
@@ -306,29 +308,15 @@ export function createSongTransport(nodes: SongNodes, log: Log, host: TransportH
       if (!score) return;
       const from = score;
       const to = reordered(from, next);
-      const padBefore = pads.afterItemId;
       if (!carriesOn()) {
         score = to;
         music.rest(restingPoint(music.fromSec, from.plan, to.plan));
         return;
       }
-      if (isBehindCount()) {
-        score = to;
-        music.replace(schedule(to, music.queued.planSec));
-        return;
-      }
-      const playedSec = Math.max(0, music.playedSec);
-      const move = followOrder(from, to, music, pads);
+      const following = isBehindCount() ? null : followOrder(from, to, music, pads);
       score = to;
-      if (move.move === 'stop') {
-        pause();
-        music.rest(endSec());
-      } else if (move.move === 'resync') resync(move.planSec);
-      else {
-        music.shift(move.planSec - playedSec);
-        if (move.move === 'requeue') music.replace(move.schedule);
-      }
-      if (pads.afterItemId !== padBefore) requeue();
+      if (following) move(following);
+      else music.replace(schedule(to, music.queued.planSec));
     },
 
     hear(report) {
