@@ -245,6 +245,24 @@ test('support asks for diagnostics, and is answered', async () => {
   expect((await send()).status).toBe(429);
 });
 
+test('the front page shows what is here, and lets accidents happen', async () => {
+  await ask('/v2/me/player/playlists/front', { method: 'PUT', body: { name: '<b>Easter</b>', data: { slides: [] } } });
+  const page = async () => (await fetch(service.origin)).text();
+  expect(await page()).toContain('First Light');
+  expect(await page()).toContain('&#60;b&#62;Easter');
+  const press = (path: string, form: Record<string, string>, site = 'same-origin') =>
+    fetch(`${service.origin}${path}`, {
+      method: 'POST',
+      body: new URLSearchParams(form),
+      headers: { 'sec-fetch-site': site },
+    });
+  await press('/accidents', { accident: '0', at: '/here/' });
+  expect(service.accidents.all()).toMatchObject([{ what: 'refused', at: '/here/' }]);
+  expect((await press('/accidents/lift', {}, 'cross-site')).status).toBe(403);
+  await press('/accidents/lift', {});
+  expect(service.accidents.all()).toEqual([]);
+});
+
 describe('by accident', () => {
   it.each([
     [401, 'unauthenticated'],

@@ -11,12 +11,13 @@ import { createCatalogue } from './catalogue/catalogue';
 import { assetsOf, type Content } from './catalogue/content';
 import { siteFeedRoutes } from './feeds/site-feeds';
 import { updateRoutes } from './feeds/updates';
+import { frontRoutes } from './front/requests';
 import { listen } from './http/server';
 import { brandRoutes } from './pages/brand';
 import { createRecords, orNothing } from './records';
 import { signInRoutes } from './sign-in/requests';
 import { browsingRoutes } from './store/browsing';
-import { fileRoutes } from './store/files';
+import { fileRoutes, ticketAddress } from './store/files';
 import { itemRoutes } from './store/items';
 import { createTickets } from './tickets';
 import { tinyContent } from './tiny/tiny-content';
@@ -66,6 +67,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
 
   const routes = {
     ...brandRoutes,
+    ...frontRoutes({ ...ports, openAddress: (asset) => ticketAddress(asset, asset.id, tickets) }),
     ...signInRoutes({ ...ports, accessTokenSec }),
     ...browsingRoutes(catalogue),
     ...itemRoutes(ports),

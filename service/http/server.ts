@@ -35,6 +35,9 @@ export async function listen(
 
   async function exchange(request: IncomingMessage, response: ServerResponse): Promise<void> {
     if (!isThisComputer(request.headers.host)) return void response.writeHead(421).end();
+    // Their forms can't ask for anything here.
+    if (request.headers['sec-fetch-site'] === 'cross-site' && request.method === 'POST')
+      return void response.writeHead(403).end();
     if (request.method === 'OPTIONS') return void response.writeHead(204, OPEN).end();
     const given = await answer(request, new URL(request.url ?? '', 'http://localhost'));
     if ('path' in given) {

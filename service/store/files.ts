@@ -43,8 +43,7 @@ export function fileRoutes({ catalogue, accounts, records, tickets, workshop, or
       const isGranted = tickets.read(SERVE, part(asked, 'ticket')) === `${account.username} ${part(asked, 'file')}`;
       if (!isGranted || !mayHave(account, product)) return REFUSED;
       const id = catalogue.idOf(asset);
-      const ticket = tickets.issue('file', asset.id, ADDRESS_LIFE_SEC);
-      const address = `${origin()}/files/${id}/${encodeURIComponent(asset.filename)}?ticket=${ticket}`;
+      const address = `${origin()}${ticketAddress(asset, id, tickets)}`;
       const replacement = id === part(asked, 'file') ? {} : { replaced_by: { file_id: id } };
       return json({ serve: { ...grant(asset, address), ...replacement } });
     }),
@@ -81,6 +80,12 @@ export function fileRoutes({ catalogue, accounts, records, tickets, workshop, or
       });
     }),
   };
+}
+
+/** Where a sold file can be fetched for a while. */
+export function ticketAddress({ id, filename }: Asset, shownId: string, tickets: Tickets): string {
+  const ticket = tickets.issue('file', id, ADDRESS_LIFE_SEC);
+  return `/files/${shownId}/${encodeURIComponent(filename)}?ticket=${ticket}`;
 }
 
 const REFUSED = problem(403, 'expired', 'No longer valid', 'This address has run out. Ask for a new one.');

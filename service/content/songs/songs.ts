@@ -104,6 +104,7 @@ function productOf(slug: Slug, { film: background, still, under }: Shown, at: nu
     standard: {
       ...words,
       id: `${slug}-plain`,
+      filename: `${slug}-plain.mp4`,
       resolution: '720p',
       preview: clip,
       from: [cards, recording],
