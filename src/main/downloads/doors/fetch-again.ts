@@ -1,3 +1,4 @@
+import { basename, join } from 'node:path';
 import type { Result } from '../../../shared/values/result';
 import type { FileRow } from '../../db/schema';
 import type { HeldDisk } from '../held/held-disk';
@@ -51,7 +52,9 @@ export function createAgainDoors(ports: AgainDoorPorts): AgainDoors {
       return { success: false, error: 'File is not a completed download' };
     }
     origins.claim(fileId, origin);
-    const localPath = kindOf(row).refreshedPath(row.localPath, filename ?? null);
+    // Nothing is written beside a file that lies elsewhere.
+    const oldPath = held.isOurs(row.localPath) ? row.localPath : join(places.folderOfRow(row), basename(row.localPath));
+    const localPath = kindOf(row).refreshedPath(oldPath, filename ?? null);
     queueAgain(row, { localPath, serveEndpoint, restoreOnFailure: true });
     return { success: true };
   };

@@ -33,6 +33,9 @@ export interface HeldDiskPorts {
   readonly log: Log;
 }
 
+/** The operator has put a folder on another disk, or makes room on one that is full. */
+const CANT_MOVE = ['EXDEV', 'ENOSPC', 'EDQUOT'];
+
 export const scratchSiblings = (localPath: string): readonly string[] => [
   tempPathFor(localPath),
   asidePathFor(localPath),
@@ -56,12 +59,11 @@ export function createHeldDisk({ disk, downloadsRoot, ownMediaFolder, nowMs, log
     if (!isOurs(path)) throw new Error('It lies outside the folders of the downloads');
     removed += 1;
     const away = join(bin, `${nowMs()}-${removed}`);
-    disk.mkdirRecursive(bin);
     try {
+      disk.mkdirRecursive(bin);
       disk.rename(path, away);
     } catch (failure) {
-      // A folder that the operator has put on another disk can't hand its files over.
-      if (codeOf(failure) !== 'EXDEV') throw failure;
+      if (!CANT_MOVE.includes(codeOf(failure))) throw failure;
       disk.removeTree(path);
       return;
     }
@@ -99,7 +101,8 @@ export function createHeldDisk({ disk, downloadsRoot, ownMediaFolder, nowMs, log
       }
     },
     emptyBin() {
-      if (disk.exists(bin)) disk.erase(bin).catch(warn);
+      // The folder itself stays: something else may be on its way there.
+      for (const name of disk.exists(bin) ? disk.readDir(bin) : []) disk.erase(join(bin, name)).catch(warn);
     },
   };
 }

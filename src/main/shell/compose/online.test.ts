@@ -1,52 +1,18 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createFakeShell } from '../../../desktop/testing/fake-shell';
+import { expect, test, vi } from 'vitest';
 import type { NetworkRequest } from '../../../desktop/types';
 import { PROFILE_SETTINGS_FILENAME } from '../../../shared/profile-names';
-import { bundlePaths } from '../../bundle-paths';
-import { PRODUCT } from '../../product';
-import { composeLaunch } from './launch';
+import { launchWith } from './testing/launch-with';
 
-const root = join(import.meta.dirname, '../../../..');
-let profile = '';
-beforeEach(() => {
-  profile = mkdtempSync(join(tmpdir(), 'online-'));
-});
-afterEach(() => rmSync(profile, { recursive: true }));
-
-const settingsPath = () => join(profile, PROFILE_SETTINGS_FILENAME);
-const readSettings = () => JSON.parse(readFileSync(settingsPath(), 'utf8'));
-
-async function launch(settings: unknown) {
-  writeFileSync(settingsPath(), JSON.stringify(settings));
-  const shell = createFakeShell({ isPackaged: false });
-  const launched = composeLaunch({
-    shell,
-    host: {
-      process: {
-        platform: 'linux',
-        argv: ['node', '/app/entry.js'],
-        execPath: '/bin/node',
-        env: { CORVANE_USER_DATA: profile, CORVANE_API_BASE: 'http://127.0.0.1:9999' },
-        pid: 4,
-        on: vi.fn(),
-      },
-      console: { ...console },
-    },
-    paths: { ...bundlePaths(join(root, 'dist/main')), pages: join(root, 'src/renderer/ui') },
-    product: PRODUCT,
-  });
-  shell.app.becomeReady();
-  await launched;
-  return shell;
-}
+const settingsText = (profile: string) => readFileSync(join(profile, PROFILE_SETTINGS_FILENAME), 'utf8');
 
 test('a session of an earlier release is sealed, and renewed when the operator comes back to the window', async () => {
-  const shell = await launch({ auth: { accessToken: 'access', refreshToken: 'refresh', expiresAt: 1 } });
-  expect(readSettings().auth).toEqual({
+  const { shell, profile } = await launchWith({
+    auth: { accessToken: 'access', refreshToken: 'refresh', expiresAt: 1 },
+  });
+  expect(JSON.parse(settingsText(profile)).auth).toEqual({
     accessTokenEnc: expect.any(String),
     refreshTokenEnc: expect.any(String),
     expiresAt: 1,
@@ -71,13 +37,13 @@ test('a session of an earlier release is sealed, and renewed when the operator c
       body: expect.stringContaining('refresh_token=refresh&'),
     },
   ]);
-  expect(readFileSync(settingsPath(), 'utf8')).not.toMatch(/refresh-2|access-2/);
+  expect(settingsText(profile)).not.toMatch(/refresh-2|access-2/);
 });
 
 test('a link that answers no sign-in goes to the window, which knows the device by its one id', async () => {
-  const shell = await launch({});
+  const { shell, profile } = await launchWith({});
   const id = await shell.messages.invoke('controller', 'device:get-id');
-  expect(readSettings().device_id).toBe(id);
+  expect(JSON.parse(settingsText(profile)).device_id).toBe(id);
 
   const link = 'razudurizeror://oauth/callback?code=1&state=2';
   shell.app.emit('second-instance', ['player', link]);
