@@ -37,7 +37,7 @@ async function recordPad(pitchClass: number, path: string, signal: AbortSignal):
     ],
   };
   const open = `${path}.wav`;
-  await record({ player, notes, moves: [] }, { level: 6, seconds }, open, signal);
+  await record({ player, notes, moves: [] }, { level: 14, seconds }, open, signal);
   await ffmpeg(['-ss', LEAD_IN_SEC, '-t', SECONDS, '-i', open, '-af', limit(0.7), ...AAC, path], signal);
   await rm(open);
 }
