@@ -1,12 +1,9 @@
 import { isObject, ownMember, textOrNull } from '../values/json';
 
-/** The seller's replacements: an old file id to the one in its place. */
-export type FileAliases = Readonly<Record<string, unknown>>;
-
 /** A map may lead in a circle. */
 const MAX_HOPS = 10;
 
-/** The file that stands at the end of a file's replacements; the file itself where it has none. */
+/** The file at the end of its seller's replacements, a map from each old id to the one in its place; else the file itself. */
 export function resolveAliasId(aliases: unknown, fileId: string): string {
   if (!isObject(aliases)) return fileId;
   let current = fileId;
