@@ -1,4 +1,3 @@
-import { createFileRepository } from '../src/main/db/files/file-repository';
 import { createOrderUpkeep } from '../src/main/playlists/order/order-upkeep';
 import { createSlidePlaces } from '../src/main/playlists/slides/place-slides';
 import { silentLog } from '../src/shared/log';
@@ -8,7 +7,7 @@ import { storedPlaylist } from './support/stored-playlist';
 // The first slide of a long playlist dragged to its end and back, with the upkeep of the order after it, against the same
 // rows written by bare statements.
 const { sqlite, ports, repository: playlists, playlistId } = storedPlaylist(1000);
-const ground = { playlists, files: createFileRepository(ports), transact: ports.db.transaction, log: silentLog };
+const ground = { playlists, transact: ports.db.transaction, log: silentLog };
 const { reconcilePlaylistOrder } = createOrderUpkeep({ ...ground, repairSlideShapes: () => 0 });
 const { moveSlide } = createSlidePlaces({ ...ground, reconcilePlaylistOrder });
 

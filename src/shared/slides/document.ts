@@ -12,6 +12,12 @@ export const DOCUMENT_VERSION = 1;
 /** Names the member for an imported row's cells that nothing can read. It is kept, and read by the import's proof alone. */
 export const SET_APART = 'set_apart';
 
+/**
+ * Names the member that keeps the references of files which aren't here, by what they are to the slide. A slot without a
+ * file doesn't say what it waits for: saved to the account like that, the slide would lose its file on every computer.
+ */
+export const AWAITED = 'awaited';
+
 export const VISUAL_KINDS = ['color', 'image', 'video', 'children'] as const;
 export const AUDIO_SOURCES = ['file', 'visual', 'pool', 'stems'] as const;
 export const PRIMARY_SOURCES = ['file', 'visual', 'stems'] as const;

@@ -1,5 +1,6 @@
 import type { Columns } from '../../../shared/ipc/playlists';
 import { padBackdropFileId } from '../../../shared/playlists/pad-backdrop';
+import { wireText } from '../../../shared/playlists/wire-text';
 import { isSlideshow } from '../../../shared/slides/document';
 import { fileRefs } from '../../../shared/slides/file-refs';
 import { project } from '../../../shared/slides/legacy/project';
@@ -79,15 +80,12 @@ function byPlace(list: unknown, place: string): ReadonlyMap<unknown, JsonRecord>
 function describes(entry: Columns, { layers, customTitle }: SlideRecord): boolean {
   const columns = project(layers);
   const isSame = (['slide_type', 'text_content', 'background_color'] as const).every(
-    (column) => wireText(entry[column]) === wireText(columns[column]),
+    (column) => textOn(entry, column) === textOn(columns, column),
   );
-  return isSame && wireText(entry.custom_title) === textOrNull(customTitle);
+  return isSame && textOn(entry, 'custom_title') === textOrNull(customTitle);
 }
 
-/** Some writers send a text of digits as a number. */
-function wireText(value: unknown): string | null {
-  return typeof value === 'number' ? String(value) : textOrNull(value);
-}
+const textOn = (columns: Columns, name: string) => textOrNull(wireText(columns[name]));
 
 function referenceAt(slot: AwaitedSlot, entry: Columns, connector: Columns): unknown {
   switch (slot) {

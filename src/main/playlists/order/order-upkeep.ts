@@ -18,12 +18,12 @@ export interface OrderRepairs {
   readonly reshaped: number;
 }
 
-export interface OrderUpkeepPorts extends Pick<PlaylistsGround, 'playlists' | 'files' | 'transact' | 'log'> {
-  readonly repairSlideShapes: (playlistId: string, mediaTypeOf: (fileId: string) => string | null) => number;
+export interface OrderUpkeepPorts extends Pick<PlaylistsGround, 'playlists' | 'transact' | 'log'> {
+  readonly repairSlideShapes: (playlistId: string) => number;
 }
 
 export function createOrderUpkeep(ports: OrderUpkeepPorts): OrderUpkeep {
-  const { playlists, files, transact, log } = ports;
+  const { playlists, transact, log } = ports;
 
   function normaliseServiceRoles(playlistId: string, slides: readonly SlideRecord[]): number {
     const { clear, toStart, toEnd } = planServiceRoles(slides);
@@ -45,8 +45,7 @@ export function createOrderUpkeep(ports: OrderUpkeepPorts): OrderUpkeep {
   }
 
   function repairSlideShapesOf(playlistId: string): number {
-    const mediaTypeOf = (fileId: string) => files.getById(fileId)?.mediaType ?? null;
-    const slides = transact(() => ports.repairSlideShapes(playlistId, mediaTypeOf));
+    const slides = transact(() => ports.repairSlideShapes(playlistId));
     if (slides > 0) log.event('playlists.slide-shape.repaired', { playlistId, slides });
     return slides;
   }

@@ -23,12 +23,15 @@ export function projectWhole(input: unknown): LegacyCells {
   return isObject(apart) ? { ...project(doc), ...apart } : project(doc);
 }
 
-/** The record that names the slide's main file, in the caller's own document; null when there is none. */
+/**
+ * The record that names the slide's main file, or waits for it, in the caller's own document; null when there is none. The
+ * picture behind a track that hasn't come yet is no main file.
+ */
 export function primaryFileSlot(doc: unknown): JsonRecord | null {
   if (!isObject(doc)) return null;
   const { primary } = audioOf(doc);
   const playsFile = primary?.source === 'file' || primary?.source === 'stems';
-  if (primary && playsFile && nonEmptyString(primary.file_id)) return primary;
+  if (primary && playsFile && (nonEmptyString(primary.file_id) || primary.pending === true)) return primary;
   const picture = pictureOf(doc);
   return picture && nonEmptyString(picture.file_id) ? picture : null;
 }

@@ -1,7 +1,9 @@
+import { AWAITED } from '../../../../shared/slides/document';
 import { type FileReference, slideFileReferences } from '../../files/file-references';
 import type { SlideRow } from '../../schema';
 import { documentCells } from '../document/document-cells';
 import type { SlideStore } from '../slide-store';
+import { type MisshapenSlide, misshapenSlides } from './misshapen-slides';
 import { type SlideToCheck, slidesToCheck } from './slides-to-check';
 import { linkedPreviewUrls, type SlideWithFile, slidesWithFiles } from './slides-with-files';
 import { firstThumbnailSlide, type ThumbnailSlide } from './thumbnail-slide';
@@ -14,6 +16,7 @@ export interface SlideFiles {
   getSlidesWithFiles(playlistId: string): SlideWithFile[];
   getSlidesToCheck(playlistId: string): SlideToCheck[];
   getFirstThumbnailSlide(playlistId: string): ThumbnailSlide | null;
+  getMisshapenSlides(within: { readonly playlistId: string } | { readonly fileId: string }): MisshapenSlide[];
   getLinkedPreviewUrls(): string[];
   getFileReferences(fileId: string): FileReference[];
   markFileSlidesAvailable(fileId: string): number;
@@ -22,13 +25,16 @@ export interface SlideFiles {
   markFileSlidesContentRemoved(fileId: string): number;
 }
 
+/** A slide that waits for its own file can't be played, whatever else has come for it. */
+const HAS_MAIN_FILE = ` AND json_extract(layers, '$.${AWAITED}.primary') IS NULL`;
+
 export function createSlideFiles({ db, clock, reads, fileOf }: SlideStore): SlideFiles {
   const mark = (availabilityStatus: SlideRow['availabilityStatus'], fileId: string) => {
     const slots = slideFileReferences(db, fileId).filter(({ kind }) => kind === 'slide');
     const slideIds = [...new Set(slots.map(({ slideId }) => slideId))];
     db.statement<[object]>(
       `UPDATE playlist_slides SET availability_status = @availabilityStatus, last_availability_check = @now
-        WHERE id IN (SELECT value FROM json_each(@slideIds))`,
+        WHERE id IN (SELECT value FROM json_each(@slideIds))${availabilityStatus === 'available' ? HAS_MAIN_FILE : ''}`,
     ).run({ availabilityStatus, now: clock(), slideIds: JSON.stringify(slideIds) });
     return slideIds;
   };
@@ -48,6 +54,7 @@ export function createSlideFiles({ db, clock, reads, fileOf }: SlideStore): Slid
     getSlidesWithFiles: (playlistId) => slidesWithFiles(db, playlistId),
     getSlidesToCheck: (playlistId) => slidesToCheck(db, playlistId),
     getFirstThumbnailSlide: (playlistId) => firstThumbnailSlide(db, playlistId),
+    getMisshapenSlides: (within) => misshapenSlides(db, within),
     getLinkedPreviewUrls: () => linkedPreviewUrls(db),
     getFileReferences: (fileId) => slideFileReferences(db, fileId),
     markFileSlidesAvailable: (fileId) =>

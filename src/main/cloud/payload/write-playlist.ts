@@ -1,0 +1,70 @@
+import { isSlideshow } from '../../../shared/slides/document';
+import { isObject, type JsonRecord, nonEmptyString } from '../../../shared/values/json';
+import { computeMinAppVersion } from '../../../shared/version/feature-versions';
+import type { PlaylistRow, TransitionRow } from '../../db/schema';
+import type { SlideRecord } from '../../db/slides/slide-reads';
+import { awaitedReference } from './awaited-files';
+import type { FileLookup } from './file-references';
+import { serializeTransition } from './transitions';
+import { serializeSlide } from './write-slide';
+
+/** What the account is sent of a playlist, in the service's own names. */
+export interface PlaylistPayload {
+  readonly name: string;
+  readonly data: PlaylistData;
+  readonly user_file_hashes: readonly string[];
+}
+
+export type PlaylistData = {
+  readonly final_action: string;
+  readonly total_duration_seconds: number;
+  readonly slides: readonly JsonRecord[];
+  readonly transitions: readonly JsonRecord[];
+  readonly min_app_version: JsonRecord;
+};
+
+export interface PlaylistToWrite {
+  readonly playlist: Pick<PlaylistRow, 'title' | 'finalAction' | 'totalDurationSeconds'>;
+  /** By position. */
+  readonly slides: readonly SlideRecord[];
+  readonly transitions: readonly TransitionRow[];
+}
+
+export function writePlaylist({ playlist, slides, transitions }: PlaylistToWrite, lookup: FileLookup): PlaylistPayload {
+  const leaving = new Map(transitions.map((transition) => [transition.fromSlideId, transition]));
+  const written = {
+    final_action: playlist.finalAction ?? 'pause',
+    total_duration_seconds: playlist.totalDurationSeconds ?? 0,
+    slides: slides.map((slide) =>
+      serializeSlide({ ...slide, groupIdToken: isSlideshow(slide.layers) ? slide.id : slide.groupId }, lookup),
+    ),
+    transitions: slides.flatMap(({ id, position, layers }) => {
+      const transition = leaving.get(id);
+      const backdrop = awaitedReference(layers, 'auto_pad_background');
+      return transition ? [serializeTransition(position, transition, lookup, backdrop)] : [];
+    }),
+  };
+  const data = { ...written, min_app_version: { ...computeMinAppVersion(written) } };
+  return { name: playlist.title, data, user_file_hashes: collectUserFileHashes(data) };
+}
+
+export interface OwnFileReference {
+  readonly hash: string;
+  readonly title: unknown;
+}
+
+/** Every reference to a file of the operator's own, wherever a playlist's data holds it, in their order. */
+export function userFileRefsOf({ slides, transitions }: Readonly<JsonRecord>): OwnFileReference[] {
+  const within = (value: unknown): OwnFileReference[] => {
+    if (Array.isArray(value)) return value.flatMap(within);
+    if (!isObject(value)) return [];
+    const { type, hash, title } = value;
+    const own = type === 'user_file' && nonEmptyString(hash) ? [{ hash, title }] : [];
+    return [...own, ...Object.values(value).flatMap(within)];
+  };
+  return [slides, transitions].flatMap(within);
+}
+
+export function collectUserFileHashes(data: Readonly<JsonRecord>): string[] {
+  return [...new Set(userFileRefsOf(data).map(({ hash }) => hash))];
+}

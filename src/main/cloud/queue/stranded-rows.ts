@@ -1,0 +1,29 @@
+import { nonEmptyString } from '../../../shared/values/json';
+import type { FileRepository } from '../../db/files/file-repository';
+import type { IncomingReference } from '../payload/file-references';
+
+export interface StrandedRowPorts {
+  readonly files: Pick<FileRepository, 'getByIds'>;
+  readonly downloads: {
+    requeueFiles(fileIds: readonly string[]): Promise<{ readonly queuedFileIds: readonly string[] }>;
+  };
+}
+
+/**
+ * Queues the files of the store that a playlist found here as rows without their bytes: nobody else fetches them. Answers
+ * those that are on their way now.
+ */
+export async function requeueStrandedStoreRows(
+  resolvedRefs: readonly IncomingReference[],
+  { files, downloads }: StrandedRowPorts,
+): Promise<readonly string[]> {
+  const named = resolvedRefs.flatMap(({ type, file_id: fileId }) =>
+    type === 'store' && nonEmptyString(fileId) ? [fileId] : [],
+  );
+  const statuses = new Map(files.getByIds(named).map(({ fileId, status }) => [fileId, status]));
+  const stranded = [...new Set(named)].filter((fileId) => {
+    const status = statuses.get(fileId);
+    return status !== undefined && status !== 'completed' && status !== 'downloading' && status !== 'paused';
+  });
+  return stranded.length > 0 ? (await downloads.requeueFiles(stranded)).queuedFileIds : [];
+}
