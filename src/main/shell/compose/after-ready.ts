@@ -4,7 +4,9 @@ import { timers } from '../../host/timers';
 import { registerReconnectSync } from '../channels/reconnect-sync';
 import { registerShellIpc } from '../channels/shell-channels';
 import { runQuitTeardown } from '../quit-teardown';
+import { composeAccount } from './account';
 import type { Launch } from './before-ready';
+import { composeCloud } from './cloud';
 import { composeDatabase } from './database';
 import { composeDownloads } from './downloads';
 import { composeMediaRoute } from './media';
@@ -34,7 +36,10 @@ export function composeAfterReady(launch: Launch): Modules {
   const playback = composePlayback(launch, online, repositories, database, manager, (slideId, data) =>
     playlists.service.updateSlide(slideId, data),
   );
-  const playlists = composePlaylists(launch, repositories, database.db, playback.songOnAir, downloads.queue);
+  const cloud = composeCloud(launch, online, repositories, database.db, manager);
+  const queue = { ...downloads.queue, ...cloud.queue };
+  const playlists = composePlaylists(launch, repositories, database.db, playback.songOnAir, queue, cloud);
+  composeAccount(launch, online, repositories, database.db, downloads, playback, cloud);
   catchUpOnline(launch, playback, manager);
   endOnQuit(launch, playback, manager, database);
   return { takeSignInCallback: online.signInFlow.handleCallback, start: downloads.start };

@@ -18,14 +18,14 @@ import { createFfprobePort } from '../../host/ffprobe';
 import { timers } from '../../host/timers';
 import type { FileQueue } from '../../playlists/channels/ports';
 import type { Launch } from './before-ready';
-import { noImages, noItemSongs, noReferenceQueue, noServiceMusicFeed, partsToCome } from './not-yet';
+import { noImages, noItemSongs, noServiceMusicFeed, partsToCome } from './not-yet';
 import type { Online } from './online';
 import type { Repositories } from './repositories';
 
 export interface ComposedDownloads {
   readonly manager: DownloadManager;
   /** For the playlists. */
-  readonly queue: FileQueue;
+  readonly queue: Pick<FileQueue, 'requeueFiles' | 'logQueueRequest'>;
   /** What the customer may do with the store's items, and what those hold. */
   readonly access: AccessService;
   readonly content: ReturnType<typeof createContentFetcher>;
@@ -110,7 +110,6 @@ export function composeDownloads(
   return {
     manager,
     queue: {
-      ...noReferenceQueue,
       requeueFiles: async (fileIds) => manager.requeueFiles(fileIds),
       logQueueRequest: manager.logQueueRequest,
     },

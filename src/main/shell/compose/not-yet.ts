@@ -1,12 +1,12 @@
 import { join } from 'node:path';
 import { resolveAliasId } from '../../../shared/files/file-aliases';
 import { songPackKindOf } from '../../../shared/files/song-packs';
+import type { StoreQueue } from '../../cloud/queue/ports';
 import type { ItemSongs } from '../../downloads/channels/delete-item';
 import type { DownloadParts } from '../../downloads/parts';
 import { sanitiseFilename } from '../../downloads/policy/disk-names';
 import { DownloadError } from '../../downloads/policy/download-error';
 import type { FileQueue } from '../../playlists/channels/ports';
-import type { FileReferences } from '../../playlists/clipboard/slide-clipboard';
 import type { MediaSources } from '../../playlists/issues/download-missing';
 import type { SlideKeys } from '../../playlists/ports';
 import type { HeldMedia } from './media';
@@ -50,7 +50,7 @@ export const partsToCome: DownloadParts = {
 };
 
 /** For the cache of pictures: it holds none. */
-export const noImages = { ensure: async () => null, resolveMany: () => ({}) };
+export const noImages = { ensure: async () => null, resolveMany: () => ({}), clearAll: nothing };
 
 /** For the songs of downloads: none has arrangements. */
 export const noItemSongs: ItemSongs = { songOf: () => null, holdsSong: () => false, deleteArrangements: nothing };
@@ -62,6 +62,7 @@ export const noServiceMusicFeed = {
   primeFromDisk: nothing,
   hasItems: () => false,
   load: async () => undefined,
+  getItems: noServiceMusic,
 };
 
 /** For the queue of pads: a pad that a song lacks isn't fetched. */
@@ -73,9 +74,6 @@ export const noOwedPacks = nothing;
 /** For the updates: every version may talk to the service, and a failed sign-in asks for no newer one. */
 export const noUpdates = { isUpdateRequired: () => false, checkNow: () => undefined };
 
-const refused = (reason: string) => (): never => {
-  throw new Error(reason);
-};
 /** For the videos that become songs: none was asked for. */
 export const noSongsOfVideos = () => false;
 
@@ -85,26 +83,22 @@ export const noSlideKeys: SlideKeys = {
   ensureKeysForPlaylist: async () => undefined,
 };
 
-/** For the links of arrived files: every slide has the shape of its file. */
-export const noShapeRepair = () => 0;
-
-/** For the references of files in the account's words: a copied slide finds its files by their ids alone. */
-export const noFileReferences: FileReferences = { referenceFor: () => null, resolveFileReference: () => null };
-
-/** For the files that a slide of another playlist names. */
-const notQueued = refused('Files cannot be downloaded yet');
-export const noReferenceQueue: Pick<FileQueue, 'queueStoreRefs' | 'queueStockRefs'> = {
-  queueStoreRefs: notQueued,
-  queueStockRefs: notQueued,
+/** For the way from a playlist's references to downloads: items of the store aren't fetched, and get no row. */
+export const noStoreQueue: Omit<StoreQueue, 'link'> = {
+  queueItem: async () => {
+    throw new Error('Files cannot be downloaded yet');
+  },
+  createStockStub: async () => null,
 };
+
+/** For what shows an included playlist before its media are here. */
+export const noDetails = async () => undefined;
 
 const nothingQueued = async () => ({ queued: 0, fileIds: [] });
 
-/** For the account, the pads, the Full mixes and the service music of a playlist: it lacks none that could be fetched. */
-export const noMediaSources: Omit<MediaSources, keyof FileQueue> = {
-  hydrationSettled: async () => undefined,
-  fetchCloudPlaylist: async () => null,
-  queueServiceMusic: nothingQueued,
+/** For the operator's own media, the pads and the Full mixes of a playlist: it lacks none that could be fetched. */
+export const noMediaSources: Omit<MediaSources, keyof FileQueue | 'fetchCloudPlaylist' | 'queueServiceMusic'> = {
+  hydrationSettled: noDetails,
   downloadUserMedia: async () => ({ downloaded: 0 }),
   queueMissingCoverage: nothingQueued,
   queueFullMixes: nothingQueued,

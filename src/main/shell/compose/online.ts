@@ -1,6 +1,6 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import { setTimeout as delay } from 'node:timers/promises';
-import { activeEnvironment } from '../../../shared/tenant/config';
+import { activeEnvironment, siteSpaces } from '../../../shared/tenant/config';
 import { createActivityTracker } from '../../auth/api/activity-tracker';
 import { createApiRequest } from '../../auth/api/api-client';
 import { sameApiEndpoint } from '../../auth/api/api-url';
@@ -16,6 +16,7 @@ import { type ApiPort, createApiPort } from '../../network/api-port';
 import { createDownloadHttpPort, type DownloadHttpPort } from '../../network/download-port';
 import { createFileTransfers } from '../../network/file-transfers';
 import { createObjectStorage, type ObjectStorage } from '../../network/object-storage';
+import { createSiteFileReader, type ReadSiteFile } from '../../network/site-files';
 import { createTransport } from '../../network/transport';
 import type { ApiRequest, HttpRequest } from '../../utils/http';
 import type { Launch } from './before-ready';
@@ -34,6 +35,7 @@ export interface Online {
   /** For the operator's account: their playlists and files. */
   readonly account: ApiPort;
   readonly storage: ObjectStorage;
+  readonly readSiteFile: ReadSiteFile;
 }
 
 /** What the updates tell of this version. */
@@ -111,6 +113,7 @@ export function composeOnline(launch: Launch, request: HttpRequest, updates: Upd
     downloads: createDownloadHttpPort({ apiRequest, apiBase, transfers }),
     account: createApiPort(apiRequest, '/v2/me/player'),
     storage: createObjectStorage({ request, uploadSource, downloadFile: transfers.downloadFile }),
+    readSiteFile: createSiteFileReader({ request, contentSpace: siteSpaces(tenant).content, now: Date.now }),
   };
 }
 

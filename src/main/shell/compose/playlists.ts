@@ -19,8 +19,9 @@ import { createSongSlideHandlers } from '../../songs/channels/song-slide-handler
 import type { SongOnAir } from '../../songs/slides/ports';
 import { register } from '../../utils/register';
 import type { Launch } from './before-ready';
+import type { ComposedCloud } from './cloud';
 import { composeFileUse } from './file-use';
-import { noFileReferences, noMediaSources, noShapeRepair, noSlideKeys, noSongsOfVideos } from './not-yet';
+import { noMediaSources, noSlideKeys, noSongsOfVideos } from './not-yet';
 import type { Repositories } from './repositories';
 import { composeSongs } from './songs';
 
@@ -37,6 +38,7 @@ export function composePlaylists(
   db: Db,
   songOnAir: SongOnAir,
   queue: FileQueue,
+  cloud: ComposedCloud,
 ): ComposedPlaylists {
   const { controller, channels } = launch;
   const { playlists } = repositories;
@@ -51,7 +53,7 @@ export function composePlaylists(
     clock: systemClock,
     log,
   };
-  const order = createOrderUpkeep({ ...ground, repairSlideShapes: noShapeRepair });
+  const order = createOrderUpkeep({ ...ground, ...cloud.shapes });
   const reportSlidesChanged = createSlideReports([], ground);
   const { slides: songs, openSongs } = composeSongs(launch, repositories, settings, {
     ...ground,
@@ -72,7 +74,7 @@ export function composePlaylists(
     fileExists,
     songs,
     openSongs,
-    sources: { ...queue, ...noMediaSources },
+    sources: { ...queue, ...cloud.sources, ...noMediaSources },
   });
 
   const service = createPlaylistsService({
@@ -97,7 +99,7 @@ export function composePlaylists(
         ...order,
         files: repositories.files,
         fileExists,
-        refs: noFileReferences,
+        refs: cloud.fileReferences,
       }),
       issues,
       queue,
