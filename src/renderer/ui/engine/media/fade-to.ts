@@ -5,8 +5,19 @@ export const SOFT_EDGE_SEC = 0.01;
 
 /** What a level moves by: an audio graph. */
 export interface AudioClock extends Pick<BaseAudioContext, 'state' | 'currentTime'> {
-  /** By so much the audio thread may be ahead of what a page reads as the time. */
+  /** The audio thread works ahead by so much; absent where nobody listens yet. */
   readonly baseLatency?: number;
+}
+
+/** It works in whole blocks, too: one more may be done than the device has asked for. */
+const BLOCK_SEC = 0.003;
+
+/**
+ * So long after it was asked for, a way begins: what is to begin sooner may be over before the audio thread hears of it,
+ * and would be a jump.
+ */
+export function fadeLeadSec({ baseLatency }: AudioClock): number {
+  return baseLatency === undefined ? 0 : baseLatency + BLOCK_SEC;
 }
 
 /** How a level gets from one value to another; `progress` runs from 0 to 1. */
@@ -69,8 +80,7 @@ function beginWay(
     setAtOnce(clock, gain, to);
     return null;
   }
-  // Anything sooner may be over before the audio thread hears of it.
-  const heldAt = clock.currentTime + (clock.baseLatency ?? 0);
+  const heldAt = clock.currentTime + fadeLeadSec(clock);
   const from = levelAt(gain, heldAt);
   const startsAt = heldAt + delaySec;
   const way = { from, to, startsAt, endsAt: startsAt + seconds, course };

@@ -17,13 +17,18 @@ export interface PitchEngine {
   rubberBandFor(context: BaseAudioContext): Promise<WebAssembly.Module | null>;
   /** Told once a failure: whatever is shifted must then do without, for a dead processor plays nothing. */
   onFailed(listener: () => void): () => void;
-  /** Null when there is nothing to shift, or while the graph isn't ready. */
-  createPitchNode(context: BaseAudioContext, keyOffset: number, rate: number): TunedPitchNode | null;
+  /**
+   * Null when there is nothing to shift, or while the graph isn't ready. A sound that plays already goes on as recorded
+   * until the shifted one comes; a new one, which the node doesn't join, waits for it.
+   */
+  createPitchNode(context: BaseAudioContext, keyOffset: number, rate: number, joins: boolean): TunedPitchNode | null;
 }
 
 /** Belongs between a slide's sound and its channels. Every node must be closed, or it plays for ever. */
 export interface TunedPitchNode {
   readonly node: AudioNode;
+  /** Settles once the node can take a sound that plays, has failed or is closed; until then, it may give silence. */
+  readonly ready: Promise<void>;
   retune(keyOffset: number, rate: number): void;
   close(): void;
 }
@@ -87,21 +92,33 @@ export function createPitchEngine({ log }: { log: Log }): PitchEngine {
       listeners.add(listener);
       return () => void listeners.delete(listener);
     },
-    createPitchNode(context, keyOffset, rate) {
+    createPitchNode(context, keyOffset, rate, joins) {
       const { bypass, semitones, formantScale } = pitchParamsFor(keyOffset, rate);
       const code = libraries.get(context);
       if (bypass || !code) return null;
 
-      const node = openNode(context, { code, semitones, formantScale });
+      const node = openNode(context, { code, semitones, formantScale, joins });
       if (!node) return null;
       const tell = (message: PitchMessage) => node.port.postMessage(message);
+      let settle: () => void = () => undefined;
+      const ready = new Promise<void>((resolve) => {
+        settle = resolve;
+      });
       const unwatch = watchStretcher(node, {
-        failed: (reason) => fail(context, 'engine.pitch.processor-failed', reason),
-        died: (reason) => fail(context, 'engine.pitch.node-failed', reason),
+        ready: settle,
+        failed(reason) {
+          fail(context, 'engine.pitch.processor-failed', reason);
+          settle();
+        },
+        died(reason) {
+          fail(context, 'engine.pitch.node-failed', reason);
+          settle();
+        },
       });
 
       return {
         node,
+        ready,
         retune(nextKeyOffset, nextRate) {
           const next = pitchParamsFor(nextKeyOffset, nextRate);
           tell({ type: 'setPitch', semitones: next.semitones });
@@ -109,6 +126,7 @@ export function createPitchEngine({ log }: { log: Log }): PitchEngine {
         },
         close() {
           unwatch();
+          settle();
           tell({ type: 'close' });
           node.disconnect();
         },

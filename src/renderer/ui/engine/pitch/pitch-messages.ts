@@ -6,6 +6,8 @@ export interface PitchProcessorOptions {
   readonly code: WebAssembly.Module;
   readonly semitones: number;
   readonly formantScale: number;
+  /** The sound plays already, and must not break off. */
+  readonly joins: boolean;
 }
 
 /** What the page tells the processor; it answers once, with a `StretcherAnswer`. */

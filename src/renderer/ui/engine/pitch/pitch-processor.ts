@@ -20,13 +20,15 @@ const SILENCE: Planes = [new Float32Array(QUANTUM), new Float32Array(QUANTUM)];
 /** Changes the pitch of a stereo sound, never its length. Its node plays until it is closed. */
 class PitchProcessor extends AudioWorkletProcessor {
   /** Null once the node is closed. The browser may keep the processor, but not the library's memory with it. */
-  #shift: PitchShift | null = createPitchShift(sampleRate);
+  #shift: PitchShift | null;
   #stretcher: Stretcher | null = null;
   #semitones: number;
   #formantScale: number;
 
-  constructor({ processorOptions: { code, semitones, formantScale } }: { processorOptions: PitchProcessorOptions }) {
+  constructor({ processorOptions }: { processorOptions: PitchProcessorOptions }) {
     super();
+    const { code, semitones, formantScale, joins } = processorOptions;
+    this.#shift = createPitchShift(sampleRate, joins);
     this.#semitones = semitones;
     this.#formantScale = formantScale;
     this.port.onmessage = ({ data }) => this.#take(data);

@@ -15,9 +15,9 @@ beforeAll(async () => {
 });
 
 /** A shift of the given semitones, played through second by second. */
-async function openShift(semitones: number, sampleRate = RATE) {
+async function openShift(semitones: number, { sampleRate = RATE, joins = true } = {}) {
   const stretcher = await rubberBandStretcher(code, sampleRate, 2);
-  const shift = createPitchShift(sampleRate);
+  const shift = createPitchShift(sampleRate, joins);
   let processed = 0;
   const counted: Stretcher = {
     ...stretcher,
@@ -64,7 +64,7 @@ it.each([
   [-2, 1.1, 48_000],
   [0, 0.95, 96_000],
 ])('plays the key moved by %i at rate %f, at %i Hz', async (key, rate, sampleRate) => {
-  const shift = await openShift(pitchParamsFor(key, rate).semitones, sampleRate);
+  const shift = await openShift(pitchParamsFor(key, rate).semitones, { sampleRate });
   shift.begin();
   const tone = hearTone(shift.play(0.6, 440 * rate), sampleRate, WARM_SEC);
   expect(tone).toMatchObject(smooth);
@@ -92,11 +92,20 @@ it('plays a sound as recorded until its stretcher comes, and leads over without 
   expect(hearTone(joined, RATE, WARM_SEC).hz).toBeCloseTo(440 * pitchScaleOf(2), 0);
 });
 
-it.each([
-  ['as recorded at first, when it was connected late', 0.02, 0.5],
-  ['only as shifted, when it is new', 0.08, 0],
-])('plays a sound %s', async (_, silentSec, level) => {
+it.each([0, 0.05, 0.1, 0.2])('joins a sound without a gap when it is connected after %f s', async (silentSec) => {
   const shift = await openShift(2);
+  shift.begin();
+  shift.play(silentSec, 0);
+  const joined = hearTone(shift.play(0.5), RATE, 0.01);
+  expect(joined).toMatchObject({ ...smooth, quietest: expect.toSatisfy((level) => level > 0.2) });
+});
+
+it.each([
+  ['as recorded at first, when it plays already, however late it is connected', true, 0.2, 0.5],
+  ['only as shifted, when it is new', false, 0, 0],
+  ['only as shifted, when it begins anew', true, 1.1, 0],
+])('plays a sound %s', async (_, joins, silentSec, level) => {
+  const shift = await openShift(2, { joins });
   shift.begin();
   shift.play(silentSec, 0);
   expect(loudest(shift.play(0.04))).toBeCloseTo(level, 3);
@@ -108,7 +117,7 @@ it.each([
   [1, 70],
   [2, 68],
 ])('plays a sound moved by %i semitones no more than %i ms late', async (semitones, mostMs) => {
-  const shift = await openShift(semitones);
+  const shift = await openShift(semitones, { joins: false });
   shift.begin();
   shift.play(0.5, 0);
   const sound = shift.play(0.3);
@@ -118,7 +127,7 @@ it.each([
 });
 
 it('rests in silence, and plays the next sound from its beginning, always as late', async () => {
-  const shift = await openShift(-2);
+  const shift = await openShift(-2, { joins: false });
   shift.begin();
   shift.play(1.2, 0);
   const fed = shift.processedFrames();

@@ -9,7 +9,6 @@ export type Planes = readonly Float32Array[];
  * shifted by it, always some 60 to 80 ms late.
  */
 export interface PitchShift {
-  /** A sound that was playing goes on as recorded until the first shifted one comes; a new one waits for it. */
   begin(stretcher: Stretcher): void;
   render(input: Planes, output: Planes): void;
 }
@@ -22,8 +21,8 @@ export const QUANTUM = 128;
  */
 const AHEAD = 4 * QUANTUM;
 
-/** A new node may run for a moment before the sound that plays is connected to it. */
-const CONNECTED_WITHIN_FRAMES = 2048;
+/** So long after a sound has begun, its shifted one is there, whatever the pitch. */
+const SHIFTED_WITHIN_SEC = 0.1;
 
 /** How long the recorded sound takes to give way to the shifted one. */
 const HANDOVER_FRAMES = 8 * QUANTUM;
@@ -31,12 +30,16 @@ const HANDOVER_FRAMES = 8 * QUANTUM;
 /**
  * After a second of silence, far longer than the whole delay, the stretcher holds nothing but silence: it rests until
  * there is sound again, so that slides which wait or pause cost nothing.
+ *
+ * A sound that it `joins` goes on as recorded until the first shifted one comes; a new one waits for it.
  */
-export function createPitchShift(sampleRate: number): PitchShift {
+export function createPitchShift(sampleRate: number, joins: boolean): PitchShift {
   const ahead = AHEAD * Math.max(1, sampleRate / 96_000);
   let stretcher: Stretcher | null = null;
   let warm = false;
   let silentFrames = 0;
+  /** Since there is any sound. */
+  let soundFrames = 0;
   /** How much of the handover is done: all of it for a new sound, and null until there is any. */
   let handedOver: number | null = null;
 
@@ -67,9 +70,10 @@ export function createPitchShift(sampleRate: number): PitchShift {
     render(input, output) {
       if (isSilent(input)) silentFrames += QUANTUM;
       else {
-        handedOver ??= silentFrames > CONNECTED_WITHIN_FRAMES ? HANDOVER_FRAMES : 0;
+        handedOver ??= joins && silentFrames <= sampleRate ? 0 : HANDOVER_FRAMES;
         silentFrames = 0;
       }
+      if (handedOver !== null) soundFrames += QUANTUM;
       if (!stretcher) {
         pass(input, output);
         return;
@@ -82,7 +86,9 @@ export function createPitchShift(sampleRate: number): PitchShift {
       warm ||= isWarm(stretcher, output);
       if (warm) {
         silence(output, stretcher.retrieve(output, QUANTUM));
-        if (handedOver !== null && handedOver < HANDOVER_FRAMES) handOver(input, output, handedOver);
+        if (handedOver === null || handedOver === HANDOVER_FRAMES) return;
+        if (soundFrames > SHIFTED_WITHIN_SEC * sampleRate) handOver(input, output, handedOver);
+        else pass(input, output);
       } else if (handedOver === HANDOVER_FRAMES) silence(output, 0);
       else pass(input, output);
     },

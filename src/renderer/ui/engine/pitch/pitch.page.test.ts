@@ -29,16 +29,17 @@ const semitonesOf = ({ hz }: Tone) => centsBetween(hz, 440) / 100;
 it('moves a playing tone to each key that the operator chooses, without a gap or a click', async () => {
   const heard = await real.module.evaluate(async ({ playTone }) => {
     const { context, graph, engine, hear, lines } = await playTone();
-    const early = engine.createPitchNode(context, 2, 1);
+    const early = engine.createPitchNode(context, 2, 1, true);
     await Promise.all([engine.ensureLoaded(context), engine.ensureLoaded(context)]);
-    const nothing = engine.createPitchNode(context, 0, 1);
+    const nothing = engine.createPitchNode(context, 0, 1, true);
     let pitch = nothing;
     const changes = [
-      () => {
-        pitch = engine.createPitchNode(context, 1, 1);
-        if (pitch) graph.insertPitchNode(pitch);
+      async () => {
+        pitch = engine.createPitchNode(context, 1, 1, true);
         // Before the processor has its stretcher.
         pitch?.retune(2, 1);
+        await pitch?.ready;
+        if (pitch) graph.insertPitchNode(pitch);
       },
       () => pitch?.retune(-1, 1),
       () => pitch?.retune(0, 1),
@@ -65,7 +66,7 @@ it('has memory for any number of slides in another key, one after the other', as
   const lines = await playing.evaluate(async ({ context, engine, lines }) => {
     await engine.ensureLoaded(context);
     for (let slide = 0; slide < 200; slide += 1) {
-      const pitch = engine.createPitchNode(context, 2, 1);
+      const pitch = engine.createPitchNode(context, 2, 1, true);
       if (!(pitch?.node instanceof AudioWorkletNode)) break;
       const { port } = pitch.node;
       await new Promise((answered) => port.addEventListener('message', answered, { once: true }));
@@ -90,7 +91,7 @@ it('does without a library that is missing, and tries again', async () => {
     });
     await engine.ensureLoaded(context);
     await engine.ensureLoaded(context);
-    const node = engine.createPitchNode(context, 2, 1);
+    const node = engine.createPitchNode(context, 2, 1, true);
     return { told, node, failed: engine.failed, library: await engine.rubberBandFor(context), lines };
   });
   expect(failed).toMatchObject({ told: 1, node: null, failed: true, library: null });
@@ -99,7 +100,7 @@ it('does without a library that is missing, and tries again', async () => {
   await restore();
   const again = await playing.evaluate(async ({ context, engine }) => {
     const library = await engine.rubberBandFor(context);
-    const node = engine.createPitchNode(context, 2, 1);
+    const node = engine.createPitchNode(context, 2, 1, true);
     node?.close();
     await context.close();
     return { failed: engine.failed, library: library instanceof WebAssembly.Module, node: node !== null };
@@ -120,10 +121,10 @@ it.each([
     });
     engine.onFailed(graph.removePitchNode);
     const { end } = await hear(() => {
-      const pitch = engine.createPitchNode(context, 2, 1);
+      const pitch = engine.createPitchNode(context, 2, 1, true);
       if (pitch) graph.insertPitchNode(pitch);
     });
-    const after = engine.createPitchNode(context, 2, 1);
+    const after = engine.createPitchNode(context, 2, 1, true);
     await context.close();
     return { end, after, lines };
   });

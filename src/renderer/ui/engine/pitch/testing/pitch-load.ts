@@ -7,7 +7,7 @@ export async function loadOf(semitones: number): Promise<number> {
   const context = new OfflineAudioContext(2, seconds * 48_000, 48_000);
   const engine = createPitchEngine({ log: silentLog });
   await engine.ensureLoaded(context);
-  const pitch = engine.createPitchNode(context, semitones, 1);
+  const pitch = engine.createPitchNode(context, semitones, 1, false);
   const noise = new AudioBuffer({ numberOfChannels: 2, length: 48_000, sampleRate: 48_000 });
   for (const channel of [0, 1]) {
     noise.copyToChannel(

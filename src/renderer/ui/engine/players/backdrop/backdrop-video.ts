@@ -61,6 +61,7 @@ export function createBackdropVideo(box: HTMLElement, video: BackdropVideo, owne
       play: ({ element }) => void play(element),
       isArmed: () => true,
       intendedPlaying: () => playing,
+      soundLeadSec: 0,
       // A lap of a decoration is nothing to tell; its elements' health is.
       log: silentLog,
     },

@@ -31,7 +31,9 @@ export function createKeyTempo(
   let rate = rateOf(slide);
   let trim = 1;
   let graph: SplitTrackGraph | null = null;
+  /** Takes part in the sound from `inserted` on. */
   let processor: TunedPitchNode | null = null;
+  let inserted = false;
 
   function runElements() {
     for (const element of elements) {
@@ -39,7 +41,7 @@ export function createKeyTempo(
       // Media that is loaded anew begins at this one.
       element.defaultPlaybackRate = rate * trim;
       // Either of them takes back what the tempo does to the pitch, never both.
-      element.preservesPitch = processor === null;
+      element.preservesPitch = !inserted;
     }
   }
 
@@ -50,14 +52,21 @@ export function createKeyTempo(
     await engine.ensureLoaded(context);
     // Another change may have come and gone meanwhile; the latest one counts.
     if (processor || !graph || engine.failed) return;
-    processor = engine.createPitchNode(context, keyOffset, rate);
-    if (processor) graph.insertPitchNode(processor);
+    const plays = [...elements].some(({ paused }) => !paused);
+    const made = engine.createPitchNode(context, keyOffset, rate, plays);
+    processor = made;
+    await made?.ready;
+    if (!made || processor !== made || !graph) return;
+    graph.insertPitchNode(made);
+    inserted = true;
     runElements();
   }
 
   const unfollow = engine.onFailed(() => {
-    graph?.removePitchNode();
+    if (inserted) graph?.removePitchNode();
+    else processor?.close();
     processor = null;
+    inserted = false;
     runElements();
   });
 
@@ -66,7 +75,7 @@ export function createKeyTempo(
       return keyOffset;
     },
     get delaySec() {
-      return processor ? PROCESSOR_DELAY_SEC : 0;
+      return inserted ? PROCESSOR_DELAY_SEC : 0;
     },
     addElement(element) {
       elements.add(element);
@@ -87,6 +96,7 @@ export function createKeyTempo(
     },
     close() {
       unfollow();
+      if (!inserted) processor?.close();
       graph = null;
     },
   };

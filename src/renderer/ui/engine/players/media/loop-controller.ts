@@ -41,6 +41,8 @@ export interface LoopHost {
   /** Whether the live lap may be followed by another. */
   isArmed(): boolean;
   intendedPlaying(): boolean;
+  /** How long the sound takes to begin a change of its level. */
+  readonly soundLeadSec: number;
   readonly log: Log;
 }
 
@@ -199,7 +201,7 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
             if (host.isArmed()) join(next);
             else turn = 'ready';
           },
-          (leftSec / element.playbackRate - SOFT_EDGE_SEC) * 1000,
+          (leftSec / element.playbackRate - SOFT_EDGE_SEC - host.soundLeadSec) * 1000,
         );
       } else if (seam.fadeSec > 0 && element.currentTime >= seam.atSec) {
         turn = 'arriving';

@@ -1,6 +1,6 @@
 import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
 import { watchMediaHealth } from '../../health/media-health';
-import { crossTo, fadeTo, SOFT_EDGE_SEC } from '../../media/fade-to';
+import { crossTo, fadeLeadSec, fadeTo, SOFT_EDGE_SEC } from '../../media/fade-to';
 import { loopFadePlan } from '../../media/loop-plan';
 import { isStreamingUrl } from '../../media/media-source';
 import type { PitchEngine } from '../../pitch/pitch-engine';
@@ -56,6 +56,7 @@ export function createVideoSplitTrackPlayer(
             play: ({ element }) => void play(element),
             isArmed: () => loopArmed,
             intendedPlaying: () => intendedPlaying,
+            soundLeadSec: fadeLeadSec(audioContext),
             log,
           },
           { ...slide, endTime, fadeSecOf: (lapSec) => loopFadePlan(lapSec, slide.loopCrossfade) },

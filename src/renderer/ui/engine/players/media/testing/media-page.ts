@@ -84,6 +84,7 @@ export function createGainPitch() {
       const node = new GainNode(audioContext, { gain: 0.5 + keyOffset / 10 });
       const processor: TunedPitchNode = {
         node,
+        ready: Promise.resolve(),
         retune(nextKey) {
           node.gain.value = 0.5 + nextKey / 10;
         },
