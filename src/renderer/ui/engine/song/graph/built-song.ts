@@ -30,9 +30,9 @@ export interface BuiltSong {
   readonly deck: SongDeck;
   readonly path: SongPath;
   readonly key: KeyPath;
-  readonly master: GainNode;
   /** One a stem. */
   readonly stems: readonly GainNode[];
+  setMaster(level: number, seconds: number): void;
   open(): void;
   fade(seconds: number): void;
   setCueLevel(level: number): void;
@@ -61,16 +61,12 @@ export async function buildSong(
     outputRate: context.sampleRate,
   });
   const deck = await createSongDeck(context, options, host.heard);
-  const [clickOutput, callsOutput] = [stems.length, stems.length + 1];
-  const buses = { pitched: new GainNode(context), unpitched: new GainNode(context) };
   const master = new GainNode(context);
-  const makeUp = new GainNode(context, { gain: makeUpGain });
   let isOpen = false;
 
   function createPath(): SongPath {
-    const ends = { buses, master, output };
     try {
-      return layout ? createRoutedPath(context, layout, ends) : stereoPath(ends);
+      return layout ? createRoutedPath(context, layout, master, output) : stereoPath(context, master, output);
     } catch (failure) {
       deck.close();
       throw failure;
@@ -78,26 +74,26 @@ export async function buildSong(
   }
 
   const path = createPath();
-  master.connect(makeUp).connect(path.fromMaster);
-  const key = createKeyPath(
-    context,
-    stages,
-    { buses, to: path.fromBuses, channels: layout?.channels ?? 2 },
-    { ...host, isSounding: () => isOpen, setRate: (rate) => deck.send(rateCommand(options, rate)) },
-  );
+  const buses = [path.buses.pitched, path.buses.unpitched];
+  const key = createKeyPath(context, stages, path, {
+    ...host,
+    isSounding: () => isOpen,
+    setRate: (rate) => deck.send(rateCommand(options, rate)),
+  });
 
   const isPitched = (group: string) => stems.some((stem) => stem.group === group && stem.pitched);
   const stemGains = stems.map(({ group }, stem) => {
     const gain = new GainNode(context);
-    deck.node.connect(gain, stem).connect(path.groupInput(group, isPitched(group) ? 'pitched' : 'unpitched'));
+    deck.node.connect(gain, stem);
+    path.connectStem(gain, group, isPitched(group) ? 'pitched' : 'unpitched');
     return gain;
   });
 
-  if (path.cueInput) for (const cue of [clickOutput, callsOutput]) deck.node.connect(path.cueInput, cue);
-  const [click, calls] = [clickOutput, callsOutput].map((cue) => {
-    const gain = new GainNode(context, { gain: 0 });
-    deck.node.connect(gain, cue).connect(path.auditionInput);
-    return gain;
+  const [click, calls] = [stems.length, stems.length + 1].map((cue) => {
+    path.connectCue(deck.node, cue);
+    const audition = new GainNode(context, { gain: 0 });
+    deck.node.connect(audition, cue).connect(path.auditionInput);
+    return audition;
   });
   // The cues sound alike whichever mix plays.
   const audible = Math.min(1, 1 / makeUpGain);
@@ -106,15 +102,15 @@ export async function buildSong(
     deck,
     path,
     key,
-    master,
     stems: stemGains,
+    setMaster: (level, seconds) => fadeTo(context, master.gain, level * makeUpGain, seconds),
     open() {
       isOpen = true;
-      for (const { gain } of [buses.pitched, buses.unpitched]) fadeTo(context, gain, 1, 0);
+      for (const { gain } of buses) fadeTo(context, gain, 1, 0);
     },
     fade(seconds) {
       isOpen = false;
-      for (const { gain } of [buses.pitched, buses.unpitched]) crossTo(context, gain, 0, seconds);
+      for (const { gain } of buses) crossTo(context, gain, 0, seconds);
     },
     setCueLevel: path.setCueLevel,
     setAudition(audition) {
@@ -125,8 +121,7 @@ export async function buildSong(
       deck.close();
       key.close();
       path.close();
-      for (const node of [...stemGains, click, calls, buses.pitched, buses.unpitched, master, makeUp])
-        node?.disconnect();
+      for (const node of [...stemGains, click, calls, master]) node?.disconnect();
     },
   };
 }

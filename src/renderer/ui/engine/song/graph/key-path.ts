@@ -1,7 +1,7 @@
 import { fadeTo, SOFT_EDGE_SEC } from '../../media/fade-to';
 import { type KeyShiftShortfall, keyShiftLatency } from '../key-shift/key-shift-messages';
 import type { KeyStages, LentStage } from '../key-shift/key-stages';
-import type { PathEnds } from '../routing/song-path';
+import type { SongPath } from '../routing/song-path';
 import { keyTempoTuning } from './key-tempo-tuning';
 
 /** The way of a song's two buses: straight on, or through a key stage while the song has another key or tempo. */
@@ -28,18 +28,19 @@ export interface KeyPathHost {
 /** So much later than the stage's first sound may the way out of it open: the stage hears of its start from the page. */
 const START_SLACK_SEC = 0.02;
 
-/** `to` takes both buses, `channels` wide. */
 export function createKeyPath(
   context: BaseAudioContext,
   stages: KeyStages,
-  { buses, to, channels }: { buses: PathEnds['buses']; to: AudioNode; channels: number },
+  path: Pick<SongPath, 'layout' | 'buses' | 'connectBuses'>,
   host: KeyPathHost,
 ): KeyPath {
+  const { pitched, unpitched } = path.buses;
+  const channels = path.layout?.channels ?? 2;
   const straight = new GainNode(context);
   const held = new GainNode(context, { gain: 0 });
-  for (const bus of [buses.pitched, buses.unpitched]) bus.connect(straight);
-  straight.connect(to);
-  held.connect(to);
+  for (const way of [straight, held]) path.connectBuses(way);
+  let isStraight = false;
+  setStraight(true);
 
   const holdFrames = keyShiftLatency(context.sampleRate);
   let wanted = keyTempoTuning(0, 0);
@@ -60,6 +61,13 @@ export function createKeyPath(
     return preparing;
   }
 
+  /** Out of use it is taken off, for silence takes its time, too. */
+  function setStraight(isUsed: boolean) {
+    if (isUsed === isStraight) return;
+    isStraight = isUsed;
+    for (const bus of [pitched, unpitched]) isUsed ? bus.connect(straight) : bus.disconnect(straight);
+  }
+
   function isAsRecorded(): boolean {
     return wanted.rate === 1 && wanted.pitchScale === 1;
   }
@@ -72,7 +80,9 @@ export function createKeyPath(
 
   function goStraight(edgeSec: number) {
     lent = null;
+    setStraight(true);
     fadeTo(context, held.gain, 0, 0);
+    fadeTo(context, straight.gain, 0, 0);
     fadeTo(context, straight.gain, 1, edgeSec);
     setRate(1);
   }
@@ -86,21 +96,24 @@ export function createKeyPath(
       starved: host.starved,
     });
     if (!stage) return null;
-    buses.pitched.connect(stage.node, 0, 0);
-    buses.unpitched.connect(stage.node, 0, 1);
+    pitched.connect(stage.node, 0, 0);
+    unpitched.connect(stage.node, 0, 1);
     stage.node.connect(held);
-    const sounds = host.isSounding();
-    fadeTo(context, straight.gain, 0, sounds ? SOFT_EDGE_SEC : 0);
-    // The stage is silent for one hold.
-    if (sounds) fadeTo(context, held.gain, 1, SOFT_EDGE_SEC, holdFrames / context.sampleRate + START_SLACK_SEC);
-    else fadeTo(context, held.gain, 1, 0);
+    if (host.isSounding()) {
+      fadeTo(context, straight.gain, 0, SOFT_EDGE_SEC);
+      // The stage is silent for one hold.
+      fadeTo(context, held.gain, 1, SOFT_EDGE_SEC, holdFrames / context.sampleRate + START_SLACK_SEC);
+    } else {
+      setStraight(false);
+      fadeTo(context, held.gain, 1, 0);
+    }
     return stage;
   }
 
   function giveBack() {
     if (!lent) return;
-    buses.pitched.disconnect(lent.node);
-    buses.unpitched.disconnect(lent.node);
+    pitched.disconnect(lent.node);
+    unpitched.disconnect(lent.node);
     lent.giveBack();
   }
 
@@ -123,12 +136,13 @@ export function createKeyPath(
     },
     realign() {
       if (!lent) return;
-      if (!isAsRecorded()) {
+      if (isAsRecorded()) {
+        giveBack();
+        goStraight(0);
+      } else {
+        setStraight(false);
         lent.realign();
-        return;
       }
-      giveBack();
-      goStraight(0);
     },
     close() {
       closed = true;

@@ -152,7 +152,7 @@ export function createSongNodes(context: BaseAudioContext, options: SongNodesOpt
       }
       built = next;
       pad.output(next.path.padInput);
-      fadeTo(context, next.master.gain, master, 0);
+      next.setMaster(master, 0);
       applyCues();
     },
     send: (command) => built?.deck.send(command),
@@ -166,7 +166,7 @@ export function createSongNodes(context: BaseAudioContext, options: SongNodesOpt
     setMaster(level) {
       master = level;
       pad.setMaster(level);
-      if (built) fadeTo(context, built.master.gain, level, SOFT_EDGE_SEC);
+      built?.setMaster(level, SOFT_EDGE_SEC);
       applyCues();
     },
     setMonitorLevel(level) {

@@ -42,6 +42,8 @@ export function createVoice(rings: OpenRings, index: number, stretcher: Stretche
   function start(frame: number, scalesFrame: number) {
     at = frame;
     done = frame;
+    // Primed, it waits for the first sound: every voice of the worker starts at once, and has to be ready by then.
+    silentFrames = restsAfter;
     stretcher.reset();
     tune(scalesFrame);
     early = stretcher.startDelay();

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { plan } from '../../../../../shared/songs/plan/song-plan';
-import { songOf } from '../testing/random-songs';
+import { songOf } from '../testing/test-song';
 import {
   fadesAfter,
   fadesBefore,

@@ -1,92 +1,79 @@
 import { createStereoPair } from '../../bus/stereo-pair';
 import { fadeTo, SOFT_EDGE_SEC } from '../../media/fade-to';
-import { ownChannelOf, type SongOutputLayout, type WeightedChannel } from './song-output-layout';
-import type { PathEnds, SongPath } from './song-path';
+import { ownChannelOf, type SongOutputLayout } from './song-output-layout';
+import type { SongPath } from './song-path';
 
 /**
  * Places a song on a device's outputs, as many of them as the graph has open: what is meant for another one is silent,
  * and never moves onto these. Throws when the graph refuses a node.
+ *
+ * A stereo sound that enters the wide signal lies on its first two channels, which are the band's.
  */
 export function createRoutedPath(
   context: BaseAudioContext,
   layout: SongOutputLayout,
-  { buses, master, output }: PathEnds,
+  master: AudioNode,
+  output: AudioNode,
 ): SongPath {
   const { channels, cueChannel } = layout;
   const nodes: AudioNode[] = [];
-  const cueGains: GainNode[] = [];
-
-  function made<Made extends AudioNode>(node: Made): Made {
+  const made = <Made extends AudioNode>(node: Made): Made => {
     nodes.push(node);
     return node;
-  }
-  const merger = (width: number) => made(new ChannelMergerNode(context, { numberOfInputs: width }));
-  const splitter = (width: number) => made(new ChannelSplitterNode(context, { numberOfOutputs: width }));
+  };
+  const wide = { channelCount: channels, channelCountMode: 'explicit', channelInterpretation: 'discrete' } as const;
+  const splitter = () => made(new ChannelSplitterNode(context, { numberOfOutputs: channels }));
+  const bus = () => {
+    const gain = made(new GainNode(context, wide));
+    // An input of a merger has one channel: it takes the mean of a stereo stem's two.
+    const ownChannels = made(new ChannelMergerNode(context, { numberOfInputs: channels }));
+    const band = made(createStereoPair(context));
+    ownChannels.connect(gain);
+    band.connect(gain);
+    return { gain, ownChannels, band };
+  };
 
-  /** One channel of a splitter onto an input of a merger. */
-  function place(from: AudioNode, { channel, weight }: WeightedChannel, to: AudioNode, input: number): void {
-    const isCue = from === finished && channel === cueChannel;
-    if (weight === 1 && !isCue) {
-      from.connect(to, channel, input);
-      return;
-    }
-    const gain = made(new GainNode(context, { gain: isCue ? 0 : weight }));
-    if (isCue) cueGains.push(gain);
-    from.connect(gain, channel).connect(to, 0, input);
-  }
-
-  /** A stereo input on one channel of a merger, or on the band's two. */
-  function stereoInto(to: AudioNode, channel: number | null): AudioNode {
-    const input = made(createStereoPair(context));
-    const sides = splitter(2);
-    input.connect(sides);
-    for (const side of [0, 1]) {
-      place(sides, { channel: side, weight: channel === null ? 1 : 0.5 }, to, channel ?? side);
-    }
-    return input;
-  }
-
-  const fromMaster = made(
-    new GainNode(context, { channelCount: channels, channelCountMode: 'explicit', channelInterpretation: 'discrete' }),
-  );
-  const finished = splitter(channels);
-  const opened = Math.max(1, Math.min(context.destination.channelCount, layout.outputs.length));
-  const placed = merger(opened);
-  fromMaster.connect(finished);
-  placed.connect(output);
-  for (const [index, playing] of layout.outputs.slice(0, opened).entries()) {
-    for (const channel of playing) place(finished, channel, placed, index);
-  }
-
+  const { pitched, unpitched } = { pitched: bus(), unpitched: bus() };
+  const fromMaster = splitter();
   // The master is the band's: the cues go around it.
-  const fromBuses = splitter(channels);
-  const [band, around] = [merger(channels), merger(channels)];
-  band.connect(master);
-  around.connect(fromMaster);
-  for (let channel = 0; channel < channels; channel += 1) {
-    fromBuses.connect(channel === cueChannel ? around : band, channel, channel);
+  const cues = cueChannel === null ? null : splitter();
+  const cueGains: GainNode[] = [];
+  const opened = Math.max(1, Math.min(context.destination.channelCount, layout.outputs.length));
+  const placed = made(new ChannelMergerNode(context, { numberOfInputs: opened }));
+  master.connect(fromMaster);
+  placed.connect(output);
+
+  for (const [index, playing] of layout.outputs.slice(0, opened).entries()) {
+    for (const { channel, weight } of playing) {
+      if (cues && channel === cueChannel) {
+        const gain = made(new GainNode(context, { gain: 0 }));
+        cueGains.push(gain);
+        cues.connect(gain, channel).connect(placed, 0, index);
+      } else if (weight === 1) fromMaster.connect(placed, channel, index);
+      else fromMaster.connect(made(new GainNode(context, { gain: weight })), channel).connect(placed, 0, index);
+    }
   }
 
-  const intoBus = { pitched: merger(channels), unpitched: merger(channels) };
-  intoBus.pitched.connect(buses.pitched);
-  intoBus.unpitched.connect(buses.unpitched);
-  const cueInput =
-    cueChannel === null ? null : made(new GainNode(context, { channelCount: 1, channelCountMode: 'explicit' }));
-  if (cueChannel !== null) cueInput?.connect(intoBus.unpitched, 0, cueChannel);
-  const groupInputs = new Map<string, AudioNode>();
+  const padInput = made(createStereoPair(context));
+  padInput.connect(fromMaster);
 
   return {
     layout,
-    fromBuses,
-    fromMaster,
-    cueInput,
-    auditionInput: stereoInto(intoBus.unpitched, null),
-    padInput: stereoInto(around, null),
-    groupInput(group, bus) {
-      const name = `${bus} ${group}`;
-      const input = groupInputs.get(name) ?? stereoInto(intoBus[bus], ownChannelOf(group, layout));
-      groupInputs.set(name, input);
-      return input;
+    buses: { pitched: pitched.gain, unpitched: unpitched.gain },
+    auditionInput: unpitched.band,
+    padInput,
+    connectStem(stem, group, name) {
+      const { ownChannels, band } = name === 'pitched' ? pitched : unpitched;
+      const channel = ownChannelOf(group, layout);
+      if (channel === null) stem.connect(band);
+      else stem.connect(ownChannels, 0, channel);
+    },
+    connectCue(cue, from) {
+      if (cueChannel !== null) cue.connect(unpitched.ownChannels, from, cueChannel);
+    },
+    connectBuses(from) {
+      from.connect(master);
+      if (cues) from.connect(cues);
     },
     setCueLevel(level) {
       for (const { gain } of cueGains) fadeTo(context, gain, level, SOFT_EDGE_SEC);

@@ -1,20 +1,21 @@
+import { createStereoPair } from '../../bus/stereo-pair';
 import type { SongOutputLayout } from './song-output-layout';
 
-/** Where a song's groups, cues and pad enter its sound, and how that reaches the device. */
+/** Where a song's stems, cues and pad enter its sound, and how that reaches the device. */
 export interface SongPath {
   /** Null for the plain stereo path. */
   readonly layout: SongOutputLayout | null;
-  /** Where the buses come back from the key stage. */
-  readonly fromBuses: AudioNode;
-  /** Where the song's master leads. */
-  readonly fromMaster: AudioNode;
-  /** The click and the calls for the band's ears alone; null when nothing there plays them. */
-  readonly cueInput: AudioNode | null;
-  /** The same for everybody, with the band. */
+  /** The song's two buses: one for what a change of key moves, one for the rest. */
+  readonly buses: Readonly<Record<BusName, GainNode>>;
+  /** The click and the calls, for everybody with the band. */
   readonly auditionInput: AudioNode;
+  /** Behind the master. */
   readonly padInput: AudioNode;
-  /** Where the stems of a group enter a bus. */
-  groupInput(group: string, bus: BusName): AudioNode;
+  connectStem(stem: AudioNode, group: string, bus: BusName): void;
+  /** The click or the calls, for the band's ears alone; nothing where nobody there hears them. */
+  connectCue(cue: AudioNode, output: number): void;
+  /** Leads the buses on, once they have been through the key stage. */
+  connectBuses(from: AudioNode): void;
   /** How loud the cues are in the band's ears; silent until told. */
   setCueLevel(level: number): void;
   close(): void;
@@ -22,24 +23,20 @@ export interface SongPath {
 
 export type BusName = 'pitched' | 'unpitched';
 
-/** The nodes that a path lies between. */
-export interface PathEnds {
-  /** One for what a change of key moves, one for the rest. */
-  readonly buses: Readonly<Record<BusName, AudioNode>>;
-  readonly master: AudioNode;
-  readonly output: AudioNode;
-}
-
-export function stereoPath({ buses, master, output }: PathEnds): SongPath {
+export function stereoPath(context: BaseAudioContext, master: AudioNode, output: AudioNode): SongPath {
+  const buses = { pitched: createStereoPair(context), unpitched: createStereoPair(context) };
+  master.connect(output);
   return {
     layout: null,
-    fromBuses: master,
-    fromMaster: output,
-    cueInput: null,
+    buses,
     auditionInput: buses.unpitched,
     padInput: output,
-    groupInput: (_group, bus) => buses[bus],
+    connectStem: (stem, _group, bus) => void stem.connect(buses[bus]),
+    connectCue: () => undefined,
+    connectBuses: (from) => void from.connect(master),
     setCueLevel: () => undefined,
-    close: () => undefined,
+    close() {
+      for (const node of [buses.pitched, buses.unpitched]) node.disconnect();
+    },
   };
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { playSong } from '../testing/played-song';
-import { songOf } from '../testing/random-songs';
+import { songOf } from '../testing/test-song';
 import { createStripQueue } from './strip-queue';
 
 beforeEach(() => void vi.useFakeTimers());

@@ -1,7 +1,7 @@
 import fc from 'fast-check';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { type PlayedRun, type PlayedSong, playSong, RATE } from '../testing/played-song';
-import { songOf, type TestSection } from '../testing/random-songs';
+import { songOf, type TestSection } from '../testing/test-song';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
