@@ -6,9 +6,9 @@ import { createVideoSplitTrackPlayer } from './media/media-player';
 import { createPadPlayer } from './media/pad-player';
 import type { PlayerFactory } from './protocol';
 import type { PlayerRegistry } from './registry';
+import { createSongPlayer } from './song/song-player';
 import { createColourPlayer } from './still/colour-player';
 import { createImagePlayer } from './still/image-player';
-import { createMissingSongPlayer } from './still/missing-song-player';
 import { createTextPlayer } from './still/text-player';
 
 /** Gives an engine its players; a window's engines share one pitch engine. */
@@ -35,5 +35,7 @@ export function registerDefaultPlayers(registry: PlayerRegistry, pitchEngine: Pi
   registry.register('image', withMusicAndText(createImagePlayer));
   registry.register('color', withMusicAndText(createColourPlayer));
   registry.register('music', withMusicAndText(createColourPlayer));
-  registry.register('song', (context) => createAudioBackdropPlayer(context, createMissingSongPlayer()));
+  registry.register('song', (context, slide) =>
+    createAudioBackdropPlayer(context, createSongPlayer(context, slide, pitchEngine)),
+  );
 }

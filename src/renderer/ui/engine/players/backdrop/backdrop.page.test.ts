@@ -284,8 +284,8 @@ it('holds a pad, lap after lap, for the length of its slide', async () => {
   });
 });
 
-it('says of a song that it can’t be played, over its background, and lets its time run', async () => {
-  const told = await real.module.evaluate(async ({ openSlide, wait }) => {
+it('says at each Play that a song isn’t on this computer, over its background', async () => {
+  const told = await real.module.evaluate(async ({ openSlide }) => {
     const { player, events, container } = await openSlide({
       slideType: 'song',
       mediaType: 'stems',
@@ -293,11 +293,17 @@ it('says of a song that it can’t be played, over its background, and lets its 
     });
     const early = [...events];
     await player.start();
-    await wait(100);
-    const { currentSec } = player.time();
+    await player.start(3);
     const drawn = container.childElementCount;
+    const time = player.time();
     player.teardown();
-    return { early, events, moves: currentSec > 0.05, drawn };
+    return { early, events, time, drawn };
   });
-  expect(told).toEqual({ early: [], events: ["Songs can't be played yet."], moves: true, drawn: 1 });
+  const sentence = 'This song is not downloaded on this computer.';
+  expect(told).toEqual({
+    early: [],
+    events: [sentence, sentence],
+    time: { kind: 'plan', currentSec: 0, durationSec: Number.POSITIVE_INFINITY },
+    drawn: 1,
+  });
 });

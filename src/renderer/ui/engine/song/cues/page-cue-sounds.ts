@@ -1,4 +1,4 @@
-import type { ByteSource } from '../../../../../shared/stem-audio/byte-source';
+import { appFileByteSource } from '../stems/byte-sources';
 import { createCueSoundLibrary } from './cue-sounds';
 import swellUrl from './sounds/crash-swell.m4a?url';
 
@@ -13,11 +13,3 @@ export const pageCueSounds = createCueSoundLibrary((file) => {
   if (url === undefined) throw new Error(`there is no cue sound ${file}`);
   return appFileByteSource(url);
 });
-
-/** One of the application's own small files, fetched whole. */
-export async function appFileByteSource(url: string): Promise<ByteSource> {
-  const answer = await fetch(url);
-  if (!answer.ok) throw new Error(`an app file answered ${answer.status}`);
-  const bytes = new Uint8Array(await answer.arrayBuffer());
-  return { size: bytes.length, read: async (offset, length) => bytes.subarray(offset, offset + length) };
-}

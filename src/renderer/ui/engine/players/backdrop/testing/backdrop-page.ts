@@ -6,8 +6,8 @@ import { createGainPitch } from '../../media/testing/media-page';
 import type { EngineHost } from '../../protocol';
 import { registerDefaultPlayers } from '../../register-players';
 import { createPlayerRegistry } from '../../registry';
+import { createAbsentSongPlayer } from '../../song/absent-song-player';
 import type { SongControls } from '../../song-controls';
-import { createMissingSongPlayer } from '../../still/missing-song-player';
 import { eventsOf, openSlot } from '../../testing/slot';
 import { createAudioBackdropPlayer } from '../audio-backdrop-player';
 import { createGroupBackgroundFactory } from '../group-background-player';
@@ -39,7 +39,7 @@ export async function openSong(audioBackdrop: Backdrop) {
   };
   // Nothing else of a song's controls is used here.
   const song = { applyContent } as SongControls;
-  const player = createAudioBackdropPlayer(context, { ...createMissingSongPlayer(), song });
+  const player = createAudioBackdropPlayer(context, { ...createAbsentSongPlayer(undefined), song });
   await player.prepare(slide, context);
   const save = (audioBackdrop: Backdrop) => player.song?.applyContent({ ...slide, audioBackdrop });
   return { player, container, saved, save };

@@ -1,0 +1,206 @@
+import { rename } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { makeSteadySound } from '../../testing/media-fixtures';
+import { openRealPage, type RealPage } from '../../testing/real-page';
+
+let real: RealPage<typeof import('./testing/song-player-page')>;
+
+/** The level that each file sounds at: the Simple mix, which is 0.8 as loud as it should be, and the Full one. */
+const simple = { 'sum-vocals': 0.02, 'sum-drums': 0.04, 'sum-pitched': 0.1 };
+const full = { kit: 0.01, percussion: 0.01, bass: 0.01, strings: 0.01, 'lead-vocal': 0.05, choir: 0.01, piano: 0.01 };
+const SIMPLE = 0.2;
+const FULL = 0.12;
+
+beforeAll(async () => {
+  real = await openRealPage(new URL('./testing/song-player-page.ts', import.meta.url));
+  const files = Object.entries({ ...simple, ...full, acoustic: 0.01 });
+  await Promise.all(files.map(([file, value]) => makeStem(file, value)));
+});
+afterAll(() => real.close());
+
+/** A member of a package is asked for by its id alone. */
+async function makeStem(file: string, value: number) {
+  const path = join(real.folder, file);
+  await makeSteadySound(`${path}.wav`, { seconds: 50, value });
+  await rename(`${path}.wav`, path);
+}
+
+it('sounds in the window that is heard, and keeps time with its words in the other', async () => {
+  const told = await real.module.evaluate(async ({ openSong, wait }) => {
+    const heard = openSong();
+    const mirror = openSong({ host: { role: 'controller', muted: true } });
+    await Promise.all([heard.ready, mirror.ready]);
+    const atRest = [heard, mirror].map(({ player, words }) => [player.song?.heardPlanSec(), words()]);
+    for (const { player } of [heard, mirror]) void player.start(2);
+    await wait(1000);
+    const levels = [await heard.level(), await mirror.level()];
+    const [heardSec = 0, mirrorSec = 0] = [heard, mirror].map(({ player }) => player.time().currentSec);
+    const words = [heard.words(), mirror.words()];
+    for (const { player } of [heard, mirror]) await player.seek(21);
+    const later = [heard.words(), mirror.words()];
+    for (const { player } of [heard, mirror]) player.teardown();
+    return { atRest, levels, apart: Math.abs(heardSec - mirrorSec), heardSec, words, later, faults: heard.faults() };
+  });
+  expect(told).toEqual({
+    atRest: [
+      [null, 'Every colour'],
+      [null, 'Every colour'],
+    ],
+    levels: [SIMPLE, 0],
+    apart: expect.closeTo(0, 0),
+    heardSec: expect.closeTo(3, 0),
+    words: ['Every colour', 'Every colour'],
+    later: ['We will hono', 'We will hono'],
+    faults: [],
+  });
+});
+
+it('follows the faders at once, and opens another mix with the next Play, where it rests', async () => {
+  const told = await real.module.evaluate(async ({ openSong, wait }) => {
+    const { player, ready, level, faults } = openSong();
+    await ready;
+    await player.start(3);
+    const lyrics = { linesPerPage: null, chords: null, musiciansView: null };
+    const groups = { vocals: { muted: true } };
+    player.song?.setLive({ groups, lyrics, fullMixer: true }, null);
+    await wait(500);
+    const muted = await level();
+    const before = player.song?.mix();
+    player.pause();
+    player.song?.setLive({ groups: {}, lyrics, fullMixer: true }, null);
+    const restsAt = player.time().currentSec;
+    await player.start();
+    const wentOnAt = player.time().currentSec;
+    await wait(500);
+    const after = player.song?.mix();
+    const other = await level();
+    player.teardown();
+    return { muted, before, moved: Math.abs(wentOnAt - restsAt), after, other, faults: faults() };
+  });
+  expect(told).toEqual({
+    muted: 0.175,
+    before: { heard: 'simple', onPlay: 'full' },
+    moved: expect.closeTo(0, 1),
+    after: { heard: 'full', onPlay: null },
+    other: FULL,
+    faults: [],
+  });
+});
+
+it('plays on with the mix that it has when the other one is broken, and doesn’t try it again', async () => {
+  const told = await real.module.evaluate(async ({ openSong, wait }) => {
+    const { player, ready, level, faults } = openSong({ mixes: { hasSimple: true, hasFull: false } });
+    await ready;
+    player.song?.takeMixes('another', { hasSimple: true, hasFull: true });
+    const untouched = player.song?.mix();
+    const lyrics = { linesPerPage: null, chords: null, musiciansView: null };
+    player.song?.setLive({ groups: {}, lyrics, fullMixer: true }, null);
+    const missing = player.song?.mix();
+    player.song?.takeMixes('package', { hasSimple: true, hasFull: true });
+    const landed = player.song?.mix();
+    const real = window.fetch;
+    window.fetch = async (address, options) =>
+      String(address).includes('piano') ? new Response(null, { status: 404 }) : real(address, options);
+    await player.start(3);
+    window.fetch = real;
+    await wait(500);
+    const heard = await level();
+    const after = player.song?.mix();
+    player.teardown();
+    return { untouched, missing, landed, heard, after, faults: faults() };
+  });
+  expect(told).toEqual({
+    untouched: { heard: 'simple', onPlay: null },
+    missing: { heard: 'simple', onPlay: null },
+    landed: { heard: 'simple', onPlay: 'full' },
+    heard: SIMPLE,
+    after: { heard: 'simple', onPlay: null },
+    faults: ['engine.song.mix-not-opened'],
+  });
+});
+
+it('says at each Play that a song can’t be played, and why only to the log', async () => {
+  const told = await real.module.evaluate(async ({ openSong }) => {
+    const broken = openSong({ folder: 'broken/' });
+    await broken.ready;
+    const early = [...broken.events];
+    await broken.player.start();
+    await broken.player.start();
+    broken.player.resume();
+    const absent = openSong({ mixes: { hasSimple: false, hasFull: false } });
+    await absent.ready;
+    await absent.player.start();
+    return { early, said: [broken.events, absent.events], faults: [broken.faults(), absent.faults()] };
+  });
+  const unplayable = 'This song could not be played.';
+  expect(told).toEqual({
+    early: [],
+    said: [[unplayable, unplayable], ['This song is not downloaded on this computer.']],
+    faults: [['engine.song.load-failed'], []],
+  });
+});
+
+describe('while a song opens', () => {
+  it('the last word on it holds', async () => {
+    const told = await real.module.evaluate(async ({ openSong, wait }) => {
+      const songs = [openSong(), openSong(), openSong({ folder: 'broken/' }), openSong()];
+      const [paused, played, broken, left] = songs;
+      for (const { player } of songs) void player.start(4);
+      paused?.player.pause();
+      played?.player.pause();
+      void played?.player.start(6);
+      for (const gone of [broken, left]) gone?.player.teardown();
+      await Promise.all(songs.map(({ ready }) => ready));
+      await wait(500);
+      const facts = songs.map(({ player, events, faults }) => {
+        const { currentSec } = player.time();
+        return {
+          at: Math.floor(currentSec),
+          counts: player.song?.countInBeat() !== null,
+          told: [...events, ...faults()],
+        };
+      });
+      for (const { player } of [paused, played].flatMap((song) => song ?? [])) player.teardown();
+      return facts;
+    });
+    expect(told.slice(0, 2)).toEqual([
+      { at: 4, counts: false, told: [] },
+      { at: 6, counts: true, told: [] },
+    ]);
+    expect(told.slice(2).map((song) => [song.counts, song.told])).toEqual([
+      [false, []],
+      [false, []],
+    ]);
+  });
+});
+
+it('takes a Save where it is, with the order that it can still play', async () => {
+  const told = await real.module.evaluate(async ({ openSong, songSlide, wait }) => {
+    const { player, ready, level, words } = openSong();
+    await ready;
+    await player.start(3);
+    await wait(300);
+    const tapped = player.song?.tapStrip('verse-1');
+    const groups = { vocals: { level: 0, muted: false, soloed: false } };
+    const items = ['chorus', 'verse-1'].map((sectionId) => ({ id: sectionId, sectionId, padAfter: false }));
+    const same = player.song?.applyContent(songSlide({ arrangement: { groups } }));
+    await wait(300);
+    const quieter = await level();
+    const other = player.song?.applyContent(songSlide({ arrangement: { items } }));
+    await wait(300);
+    const facts = { tapped: tapped?.items.length, same, other, quieter, level: await level(), words: words() };
+    const lock = player.song?.lock();
+    player.teardown();
+    return { ...facts, lock };
+  });
+  expect(told).toEqual({
+    tapped: 3,
+    same: null,
+    other: null,
+    quieter: 0.175,
+    level: SIMPLE,
+    words: 'Every colour',
+    lock: { fixedItemIds: ['chorus', 'verse-1'], playingItemId: 'verse-1', holdingPad: false, nextFixed: false },
+  });
+});
