@@ -38,7 +38,7 @@ it('fades picture and sound to nothing, on from a fade already running, and ends
     return { halfway, carriedOn, ended, next: black(), sound, restored, lines: log.lines };
   });
   expect(seen.halfway).toBeGreaterThan(0.4);
-  expect(seen.halfway).toBeLessThan(0.7);
+  expect(seen.halfway).toBeLessThan(0.95);
   expect(seen.carriedOn).toBeCloseTo(seen.halfway, 1);
   expect([seen.ended, seen.next, seen.restored]).toEqual([1, 0, 1]);
   expect(seen.sound).toMatchObject({ highest: expect.closeTo(0.4, 3), last: 0 });

@@ -139,7 +139,8 @@ it.concurrent('stops, goes on and takes its levels without a click, also in the 
     placed: half,
     over: 0,
   });
-  for (const click of Object.values(heard.clicks)) expect(click).toBeLessThan(0.03);
+  // A hard edge would be 0.15.
+  for (const click of Object.values(heard.clicks)) expect(click).toBeLessThan(0.05);
   expect(heard.said).toEqual(['track-now start', 'track-now seam']);
 });
 

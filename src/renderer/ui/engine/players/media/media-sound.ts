@@ -1,5 +1,5 @@
 import { createSplitTrackGraph, type SplitTrackGraph } from '../../bus/split-track-graph';
-import { fadeTo, SOFT_EDGE_SEC } from '../../media/fade-to';
+import { fadeLeadSec, fadeTo, SOFT_EDGE_SEC } from '../../media/fade-to';
 import { createLevelFader, type LevelFader } from '../../media/level-fader';
 import { soundOf } from './sounding-elements';
 
@@ -49,6 +49,16 @@ export function createMediaSound(
     fadeTo(audioContext, edgeGain.gain, 1, seconds, delaySec);
   }
 
+  /** On a busy computer, the audio thread may be behind; a device that has gone never gets there. */
+  function endOnce(endsAt: number, silent: () => void, looksLeft = 50) {
+    if (audioContext.state === 'running' && audioContext.currentTime < endsAt && looksLeft > 0) {
+      silencing = setTimeout(() => endOnce(endsAt, silent, looksLeft - 1), 5);
+      return;
+    }
+    isOpen = false;
+    silent();
+  }
+
   return {
     fader,
     graph,
@@ -61,15 +71,10 @@ export function createMediaSound(
     begin: (delaySec) => open(SOFT_EDGE_SEC, delaySec),
     end(silent) {
       fadeTo(audioContext, edgeGain.gain, 0, SOFT_EDGE_SEC);
+      const endSec = SOFT_EDGE_SEC + fadeLeadSec(audioContext);
+      const endsAt = audioContext.currentTime + endSec;
       clearTimeout(silencing);
-      // The audio thread works ahead by a buffer, and may have just begun one.
-      silencing = setTimeout(
-        () => {
-          isOpen = false;
-          silent();
-        },
-        (SOFT_EDGE_SEC + 2 * audioContext.baseLatency) * 1000,
-      );
+      silencing = setTimeout(() => endOnce(endsAt, silent), endSec * 1000);
     },
     callOffEnd: () => clearTimeout(silencing),
     close() {
