@@ -1,4 +1,6 @@
+import { createShapeRepair } from '../src/main/cloud/link/repair-shapes';
 import { createOrderUpkeep } from '../src/main/playlists/order/order-upkeep';
+import { editedDocument } from '../src/main/playlists/save/edited-document';
 import { createSlidePlaces } from '../src/main/playlists/slides/place-slides';
 import { silentLog } from '../src/shared/log';
 import { compare } from './compare';
@@ -8,7 +10,8 @@ import { storedPlaylist } from './support/stored-playlist';
 // rows written by bare statements.
 const { sqlite, ports, repository: playlists, playlistId } = storedPlaylist(1000);
 const ground = { playlists, transact: ports.db.transaction, log: silentLog };
-const { reconcilePlaylistOrder } = createOrderUpkeep({ ...ground, repairSlideShapes: () => 0 });
+const shapes = createShapeRepair({ ...ground, editDocument: editedDocument });
+const { reconcilePlaylistOrder } = createOrderUpkeep({ ...ground, ...shapes });
 const { moveSlide } = createSlidePlaces({ ...ground, reconcilePlaylistOrder });
 
 const [first = '', ...rest] = playlists.getSlides(playlistId).map(({ id }) => id);

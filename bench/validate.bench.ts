@@ -1,6 +1,8 @@
 import { existsSync } from 'node:fs';
+import { createShapeRepair } from '../src/main/cloud/link/repair-shapes';
 import { createFileRepository } from '../src/main/db/files/file-repository';
 import { createValidation } from '../src/main/playlists/issues/validate-playlist';
+import { editedDocument } from '../src/main/playlists/save/edited-document';
 import { silentLog } from '../src/shared/log';
 import { compare } from './compare';
 import { storedPlaylist } from './support/stored-playlist';
@@ -10,16 +12,16 @@ import { storedPlaylist } from './support/stored-playlist';
 const { sqlite, ports, repository: playlists, playlistId } = storedPlaylist(1000);
 sqlite.exec("UPDATE files SET local_path = '/media/' || file_id");
 
+const ground = { playlists, transact: ports.db.transaction, log: silentLog };
+const shapes = createShapeRepair({ ...ground, editDocument: editedDocument });
 const validate = createValidation({
-  playlists,
+  ...ground,
   files: createFileRepository(ports),
-  transact: ports.db.transaction,
   clock: () => 1_700_000_000,
-  log: silentLog,
   fileExists: () => existsSync(import.meta.filename),
   songs: { openViews: () => () => null },
   openSongs: () => () => null,
-  repairSlideShapesOf: () => 0,
+  repairSlideShapesOf: shapes.repairSlideShapes,
 });
 const joined = sqlite.prepare(`
   SELECT slide.id, slide.position, slide.custom_title, slide.availability_status, slide.layers, file.file_id, file.status,

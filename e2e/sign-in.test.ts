@@ -1,0 +1,77 @@
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { type Service, startService } from '../service/start-service';
+import { answerSignIn } from '../service/testing/sign-in';
+import { type LaunchedApplication, launchApplication } from './support/launch-application';
+
+let folder: string;
+let service: Service;
+let application: LaunchedApplication;
+let controller: Page;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'sign-in-'));
+  service = await startService();
+  application = await launchApplication({ environment: environment() });
+  controller = await application.page('index.html');
+});
+
+afterAll(async () => {
+  await application?.stop();
+  await service?.close();
+  rmSync(folder, { recursive: true });
+});
+
+const environment = () => ({
+  CORVANE_API_BASE: service.origin,
+  CORVANE_OPEN_EXTERNAL_LOG: join(folder, 'opened'),
+});
+
+/** Signs in as a person would: the browser opens, they choose their account, and its answer starts the application again. */
+async function signIn(account: string) {
+  const opened = () => {
+    const file = environment().CORVANE_OPEN_EXTERNAL_LOG;
+    return existsSync(file) ? readFileSync(file, 'utf8').trim().split('\n') : [];
+  };
+  const before = opened().length;
+  const answer = controller.evaluate(() => window.corvaneAPI.auth.startFlow({ intent: 'login' }));
+  await vi.waitFor(() => expect(opened().length).toBeGreaterThan(before), 10_000);
+  const link = await answerSignIn(opened().at(-1) ?? '', account);
+  const second = await launchApplication({
+    ...{ profile: application.profile, arguments: [link], environment: environment() },
+  });
+  expect(await second.ended()).toBe(0);
+  return answer;
+}
+
+const titles = () =>
+  controller.evaluate(async () => (await window.corvaneAPI.playlists.getAll()).map(({ title }) => title));
+const credentials = () => controller.evaluate(() => window.corvaneAPI.auth.getCredentials());
+
+test('one customer signs in, another takes over, and each finds only what is theirs', async () => {
+  expect(await signIn('maren')).toMatchObject({ success: true, profile: { id: 'maren' } });
+  expect(await controller.evaluate(() => window.corvaneAPI.auth.keepSignIn())).toEqual({ success: true });
+  expect(await credentials()).toMatchObject({ success: true, apiBaseUrl: service.origin });
+  expect(await controller.evaluate(() => window.corvaneAPI.defaults.install())).toEqual({
+    success: true,
+    installed: 1,
+  });
+  await controller.evaluate(() => window.corvaneAPI.playlists.create({ title: 'Sunday' }));
+  expect((await titles()).sort()).toEqual(['Sunday', 'Welcome']);
+
+  expect(await signIn('jonas')).toMatchObject({ success: true, profile: { id: 'jonas' } });
+  const switched = await controller.evaluate(() => window.corvaneAPI.auth.completeAccountSwitch());
+  expect(switched).toEqual({ success: true, failed: [] });
+  expect(await titles()).toEqual([]);
+  const profile = await controller.evaluate(() => window.corvaneAPI.api.request({ url: '/v2/me/profile' }));
+  expect(profile).toMatchObject({ success: true, data: { profile: { user: { username: 'jonas' } } } });
+
+  await controller.evaluate(() => window.corvaneAPI.defaults.install());
+  expect(await titles()).toEqual(['Welcome']);
+  expect(await controller.evaluate(() => window.corvaneAPI.auth.signOut())).toEqual({ success: true, failed: [] });
+  expect(await titles()).toEqual([]);
+  expect(await credentials()).toMatchObject({ success: false, code: 'no-tokens', hasTokens: false });
+});
