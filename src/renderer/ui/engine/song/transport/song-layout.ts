@@ -72,7 +72,7 @@ export function createSongLayout(nodes: SongNodes, log: Log, cueSounds: CueSound
   async function build(song: LaidOutSong) {
     const { songId, ...nodesOf } = song;
     const of = songs;
-    const laying = layout;
+    let laying = layout;
     tried = wanted;
     deferred = null;
     cues.clear();
@@ -81,6 +81,7 @@ export function createSongLayout(nodes: SongNodes, log: Log, cueSounds: CueSound
     } catch (failure) {
       if (!laying) throw failure;
       log.warn('engine.song.layout-failed', { songId, reason: reasonOf(failure) });
+      laying = null;
       if (of === songs) await nodes.build({ ...nodesOf, layout: null });
     }
     if (of !== songs) return;

@@ -1,6 +1,7 @@
 import fc from 'fast-check';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { type PlayedRun, type PlayedSong, playSong, RATE } from '../testing/played-song';
+import { type PlayedRun, RATE } from '../testing/deck-nodes';
+import { type PlayedSong, playSong } from '../testing/played-song';
 import { songOf, type TestSection } from '../testing/test-song';
 
 beforeEach(() => void vi.useFakeTimers());
