@@ -66,7 +66,7 @@ export interface CloudLocalPlaylist {
 /** An account playlist that only a newer version of the application can open. */
 export interface PlaylistStub {
   readonly server_id: string;
-  readonly title: string;
+  readonly title: string | null;
   readonly min_app_version: string;
   readonly cloud_updated_at: string | number | null;
   readonly stored_at: string | number;

@@ -103,6 +103,17 @@ describe('the files of a slide', () => {
     expect(stored().availabilityStatus).toBe('available');
   });
 
+  it('take the place of one that was removed', () => {
+    const { link, stored } = pull({ slide_type: 'media', file_reference: store('film') });
+    ['film', 'photo'].forEach((fileId) => void arrive(fileId));
+    link('primary', 'film');
+    link('primary', 'photo');
+    expect(stored().primaryFileId).toBe('film');
+    rig.files.softDelete('film');
+    link('primary', 'photo');
+    expect(stored().primaryFileId).toBe('photo');
+  });
+
   it("take the name of the operator's own file off the slide", () => {
     const file = { type: 'user_file', hash: 'aa', filename: 'b.jpg', media_type: 'image' };
     const [named, titled] = [{}, { custom_title: 'Hymn' }].map((title) =>

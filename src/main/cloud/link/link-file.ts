@@ -42,15 +42,17 @@ export function createFileLinks(ports: LinkPorts): FileLinks {
   const { playlists, files, transact, editDocument, log } = ports;
 
   function slideOf(playlistId: string, { slideId, position }: DownloadReference): SlideRecord | null {
-    if (slideId === undefined)
-      return playlists.getSlides(playlistId).find((slide) => slide.position === position) ?? null;
-    const slide = playlists.getSlide(slideId);
-    return slide?.playlistId === playlistId ? slide : null;
+    if (slideId !== undefined) {
+      const slide = playlists.getSlide(slideId);
+      return slide?.playlistId === playlistId ? slide : null;
+    }
+    return playlists.getSlides(playlistId).find((slide) => slide.position === position) ?? null;
   }
 
-  /** Another file that this computer knows was put there since. */
-  const isFree = (named: unknown, fileId: string) =>
-    !nonEmptyString(named) || named === fileId || files.getById(named) === null;
+  /** Not where another file of this computer was put since. One that was removed has a row only for the slides that name it. */
+  function isFree(named: unknown, fileId: string): boolean {
+    return !nonEmptyString(named) || named === fileId || (files.getById(named)?.status ?? 'removed') === 'removed';
+  }
 
   function linkPadBackdrop({ id, playlistId, layers }: SlideRecord, { fileId }: ArrivedFile): void {
     const connector = playlists.getTransitionsByPlaylist(playlistId).find(({ fromSlideId }) => fromSlideId === id);
