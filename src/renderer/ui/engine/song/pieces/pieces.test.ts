@@ -76,12 +76,19 @@ describe('two lists', () => {
 });
 
 describe('a held note', () => {
-  const tail = { at: 20, count: 40, outStart: 500, tailFrom: 0, tailTo: 1 };
+  const tail = { at: 20, count: 40, outStart: 500, held: 0, fallen: 0 };
   it('lies over what plays and over silence, up to the end of the list', () => {
     expect(laid(tail, [segment(0, 30), silent(10)])).toEqual([
       segment(0, 20),
       { kind: 'overlap', count: 10, outStart: 500, inStart: 20, tailFrom: 0, tailTo: 0.25 },
       { kind: 'overlap', count: 10, outStart: 510, inStart: null, tailFrom: 0.25, tailTo: 0.5 },
+    ]);
+  });
+  it('falls only once it has been held', () => {
+    expect(laid({ ...tail, held: 20, fallen: 0 }, [segment(0, 50)])).toEqual([
+      segment(0, 20),
+      { kind: 'overlap', count: 20, outStart: 500, inStart: 20, tailFrom: 0, tailTo: 0 },
+      { kind: 'overlap', count: 10, outStart: 520, inStart: 40, tailFrom: 0, tailTo: 0.5 },
     ]);
   });
   it('never lies over a join', () => expect(laid(tail, [segment(0, 30), join])).toBeNull());

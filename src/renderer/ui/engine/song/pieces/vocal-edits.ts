@@ -7,9 +7,10 @@ export interface Tail {
   readonly count: number;
   /** The recording frame that it is read from. */
   readonly outStart: number;
-  /** Its places on the fall, 0 being full and 1 silent. */
-  readonly tailFrom: number;
-  readonly tailTo: number;
+  /** So many frames of it are in full, and the rest falls to silence. */
+  readonly held: number;
+  /** How far it has fallen where the fall begins: 0 is full and 1 silent. */
+  readonly fallen: number;
 }
 
 /** A stretch of the list in which nobody sings; without a length, it is just over there. */
@@ -44,32 +45,35 @@ export function fitted(tail: Tail, pieces: readonly StemPiece[], borders: Border
   const mixed = placed(pieces).find(({ piece, start }) => start + piece.count > tail.at && !underTail(piece));
   const end = borders.before(Math.min(tail.at + tail.count, mixed?.start ?? Number.POSITIVE_INFINITY));
   const count = Math.max(0, end - tail.at);
-  return count < tail.count ? { ...tail, count, tailTo: 1 } : tail;
+  const held = borders.before(tail.at + tail.held) - tail.at;
+  return { ...tail, count, held: held < count ? held : 0 };
 }
 
 /** The list with a held note over it; null where it would lie over a join, another note or part of a fade. */
 export function laid(tail: Tail, pieces: readonly StemPiece[]): readonly StemPiece[] | null {
-  const end = Math.min(totalFrames(pieces), tail.at + tail.count);
-  if (tail.at >= end) return pieces;
-  const list = splitAt(pieces, tail.at, end);
+  const { at, count, held, fallen } = tail;
+  const end = Math.min(totalFrames(pieces), at + count);
+  if (at >= end) return pieces;
+  const list = splitAt(pieces, at, at + held, end);
   if (!list) return null;
 
+  const fallenAt = (done: number) => between(fallen, 1, Math.max(0, done - held) / (count - held));
   const overlaid: StemPiece[] = [];
   for (const { piece, start } of placed(list)) {
-    if (start < tail.at || start >= end) {
+    if (start < at || start >= end) {
       overlaid.push(piece);
       continue;
     }
     const under = underTail(piece);
     if (!under) return null;
-    const done = start - tail.at;
+    const done = start - at;
     overlaid.push({
       kind: 'overlap',
       count: piece.count,
       outStart: tail.outStart + done,
       inStart: under.kind === 'segment' ? under.start : null,
-      tailFrom: between(tail.tailFrom, tail.tailTo, done / tail.count),
-      tailTo: between(tail.tailFrom, tail.tailTo, (done + piece.count) / tail.count),
+      tailFrom: fallenAt(done),
+      tailTo: fallenAt(done + piece.count),
     });
   }
   return overlaid;

@@ -153,6 +153,26 @@ describe('a song', () => {
       ],
     ],
     [
+      'holds a note on over a whole section, and has it fall from where the next one is joined',
+      [
+        { ...sung, bars: 1, tailSec: 1.6 },
+        { ...sung, bars: 1, tailSec: 3 },
+      ],
+      [1, 1, 1],
+      { fromPlanSec: 1.9 },
+      [
+        'rise 283200-283456',
+        '283456-287280',
+        ['join 287280-288720 with 191280-192720', 'note 287280-288720 from 0 to 0 over silence'],
+        ['192720-268800', 'note 288720-364800 from 0 to 0 over silence'],
+        ['268800-269056', 'note 364800-365056 from 0 to 0 over 268800-269056'],
+        ['269056-287280', 'note 365056-383280 from 0 to 0 over 269056-287280'],
+        ['join 287280-288720 with 191280-192720', 'note 383280-384720 from 0 to 0.053 over silence'],
+        ['192720-218400', 'note 384720-410400 from 0.053 to 1 over silence'],
+        ['218400-268800', 'silence 50400'],
+      ],
+    ],
+    [
       'hushes the note of a section that it never played',
       [silent, { ...sung, tailSec: 1.5 }, silent],
       [0, 2],
