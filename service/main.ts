@@ -20,12 +20,13 @@ async function run(): Promise<void> {
 
   // Songs are played and films drawn while the application runs, which comes first.
   setPriority(19);
-  let told = 0;
+  let told: number | null = null;
   const failures: unknown[] = [];
   await service.makeAll(({ made, of, failure }) => {
     if (failure !== undefined) failures.push(failure);
     const tenth = Math.floor((made / of) * 10);
-    if (tenth > told) console.log(`Songs, pictures and music for the store: ${tenth * 10} % are ready.`);
+    if (told !== null && tenth > told)
+      console.log(`Songs, pictures and music for the store: ${tenth * 10} % are ready.`);
     told = tenth;
   });
   if (failures.length > 0) console.log(`${failures.length} files of the store can't be made. The first:`, failures[0]);

@@ -39,7 +39,7 @@ const themes = [...new Set(products.flatMap(({ under }) => under))].filter((valu
 
 /** Everything that was written, drawn and played for this store. */
 export const content: Content = {
-  edition: '1',
+  edition: '2',
   store: {
     id: 'store_lumaret',
     title: 'Lumaret Songs',

@@ -20,7 +20,7 @@ export interface Workshop {
   obtain(material: Material): Promise<string>;
   /** Bytes; null until it is made. */
   sizeOf(material: Material): number | null;
-  /** One after the other, the cheapest first; what fails is left out. */
+  /** What isn't there yet, one after the other, the cheapest first; what fails is left out. */
   makeAll(materials: readonly Material[], tell: (progress: Progress) => void): Promise<void>;
   /** What is being made. */
   busyWith(): readonly string[];
@@ -99,21 +99,24 @@ export function createWorkshop(folder: string): Workshop {
     return making;
   }
 
+  function sizeOf(material: Material): number | null {
+    const known = sizes.get(material.id);
+    if (known !== undefined) return known;
+    const found = statSync(pathOf(material), { throwIfNoEntry: false })?.size;
+    if (found !== undefined) sizes.set(material.id, found);
+    return found ?? null;
+  }
+
   return {
     obtain(material) {
       want(material);
       return obtain(material);
     },
-    sizeOf(material) {
-      const known = sizes.get(material.id);
-      if (known !== undefined) return known;
-      const found = statSync(pathOf(material), { throwIfNoEntry: false })?.size;
-      if (found !== undefined) sizes.set(material.id, found);
-      return found ?? null;
-    },
+    sizeOf,
     async makeAll(materials, tell) {
-      let made = 0;
-      for (const material of [...materials].sort((a, b) => (a.effort ?? 0) - (b.effort ?? 0))) {
+      const missing = materials.filter((material) => sizeOf(material) === null);
+      let made = materials.length - missing.length;
+      for (const material of missing.sort((a, b) => (a.effort ?? 0) - (b.effort ?? 0))) {
         const trouble = await obtain(material).then(
           () => ({}),
           (failure: unknown) => ({ failure }),

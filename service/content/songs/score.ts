@@ -12,7 +12,7 @@ import {
 } from './notes';
 import { PARTS, type Part, type Player } from './playing/band';
 
-/** A whole song as it is written down; the README explains the writing. */
+/** A whole song as it is written down; `content/README.md` explains the writing. */
 export interface Score {
   readonly title: string;
   readonly writers: readonly string[];
