@@ -66,3 +66,10 @@ it('holds what another key leaves alone back by exactly as much as the rest', as
   const heard = await real.module.evaluate(({ playRamps }, stems) => playRamps(stems, 2), [drums, drums]);
   expect(heard).toEqual({ late: 8192, wrongAt: -1, latency: 8192 });
 });
+
+it('takes another key while it sounds without a click', async () => {
+  const heard = await real.module.evaluate(({ changeKeyLive }) => changeKeyLive());
+  expect(heard.latencies).toEqual([0, 8192]);
+  expect(heard.loudest).toBeGreaterThan(0.4);
+  expect(heard.sharpest).toBeLessThan(0.01);
+});

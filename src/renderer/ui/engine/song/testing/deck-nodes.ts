@@ -132,7 +132,7 @@ function addFrame(runs: PlayedRun[], at: number, sample: number) {
 
 function silentPad(nowSec: () => number): PadVoice & { readonly told: string[] } {
   const told: string[] = [];
-  const tell = (what: string) => told.push(`${nowSec().toFixed(1)} ${what}`);
+  const tell = (what: string) => told.push(`${nowSec().toFixed(2)} ${what}`);
   let isSounding = false;
   return {
     told,
@@ -149,7 +149,7 @@ function silentPad(nowSec: () => number): PadVoice & { readonly told: string[] }
     load: async () => null,
     begin(file, _level, riseSec) {
       isSounding = true;
-      tell(`${file} rises ${riseSec.toFixed(1)}`);
+      tell(`${file} rises ${riseSec.toFixed(2)}`);
       return true;
     },
     rise: (seconds) => void tell(`rises again ${seconds.toFixed(1)}`),

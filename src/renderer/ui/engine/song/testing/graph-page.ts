@@ -2,7 +2,9 @@ import { silentLog } from '../../../../../shared/log';
 import { type AudioRig, STANDARD_RIG } from '../../../../../shared/settings/rigs';
 import { resolveRouting } from '../../bus/routing/resolve-routing';
 import { createPitchEngine } from '../../pitch/pitch-engine';
+import { hearTone, loudest } from '../../pitch/testing/tone';
 import type { CueAudition } from '../../players/song-controls';
+import { recordSound } from '../../testing/record-sound';
 import type { BuiltStem } from '../graph/built-song';
 import { createSongNodes, type SongNodes } from '../graph/song-nodes';
 import { songOutputLayout } from '../routing/song-output-layout';
@@ -57,6 +59,35 @@ export async function playRamps(stems: readonly BuiltStem[], keyOffset: number) 
     .subarray(firstAt, firstAt + 20_000)
     .findIndex((sample, frame) => sample !== (stems.length * (frame + 1)) / 2 ** 20);
   return { late: firstAt - START, wrongAt, latency: nodes.keyShiftLatency };
+}
+
+/** A tone whose key is changed twice while it sounds. */
+export async function changeKeyLive() {
+  const context = new AudioContext({ sampleRate: RATE });
+  const out = new GainNode(context);
+  const nodes = createSongNodes(context, { output: out, pitch: createPitchEngine({ log: silentLog }) });
+  const stems = [{ group: 'bass', pitched: true, channels: 1 }];
+  await nodes.build({ stems, sourceRate: RATE, makeUpGain: 1, layout: null });
+  // The first change of key is heard at once only when there is a stage by then.
+  await nodes.setKeyTempo(1, 0);
+  await nodes.setKeyTempo(0, 0);
+  nodes.realignKeyShift();
+  const latencies = [nodes.keyShiftLatency];
+  const recording = await recordSound(out);
+  const soft = (frame: number) => Math.min(0.5, frame / RATE) * Math.sin(frame / 24);
+  const tone = Float32Array.from({ length: 2.4 * RATE }, (_, frame) => soft(frame));
+  startDeck(nodes, [[tone], [tone.map(() => 0)], [tone.map(() => 0)]]);
+  const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+  await wait(600);
+  await nodes.setKeyTempo(2, 0);
+  latencies.push(nodes.keyShiftLatency);
+  await wait(900);
+  await nodes.setKeyTempo(-1, 0);
+  await wait(400);
+  const sound = await recording.stop();
+  nodes.close();
+  await context.close();
+  return { latencies, loudest: loudest(sound), sharpest: hearTone(sound, RATE).sharpest };
 }
 
 function nodesIn(context: BaseAudioContext): SongNodes {

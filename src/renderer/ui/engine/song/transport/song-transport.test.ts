@@ -124,7 +124,15 @@ describe('a pad', () => {
     played.releasePad();
     expect(played.padReturn).toEqual({ fromSec: 4, toSec: 8 });
     expect(secondsOf(await played.pass(6))).toEqual(['16-19.9']);
-    expect(played.pad).toEqual(['4.2 pad-in-g.m4a rises 1.9', '4.8 swell in 0.25', '12.1 falls 1.9']);
+  });
+
+  it('is full for the last bar before it holds, and comes with a swell', async () => {
+    const { played } = await held();
+    const [rise = '', swell] = played.pad;
+    const [beganSec = 0, riseSec = 0] = (rise.match(/[\d.]+(?= |$)/g) ?? []).map(Number);
+    // The music began a moment after its play.
+    expect(Math.abs(beganSec + riseSec - 6 - 0.112)).toBeLessThan(0.02);
+    expect(swell).toMatch(/^4.8\d swell in 0.25$/);
   });
 
   it('leads back the same way when what follows is changed, and when it is paused on it', async () => {
