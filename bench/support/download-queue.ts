@@ -15,12 +15,15 @@ import { projectFileRow } from '../../src/main/db/files/file-wire';
 import { applyBaseline } from '../../src/main/db/migrations/migration-files';
 import { createPlaybackReportRepository } from '../../src/main/db/playback/playback-report-repository';
 import { createPlaylistRepository } from '../../src/main/db/playlists/playlist-repository';
+import { createArrangementRepository } from '../../src/main/db/songs/arrangement-repository';
 import { createDownloadManager } from '../../src/main/downloads/manager';
+import { createSongPacks } from '../../src/main/downloads/song-packs/song-packs';
 import { createNodeFsPort } from '../../src/main/host/disk/node-ports';
 import { createTransferDisk } from '../../src/main/host/disk/transfer-disk';
 import { timers } from '../../src/main/host/timers';
 import { createFileTransfers } from '../../src/main/network/file-transfers';
 import { partsToCome } from '../../src/main/shell/compose/not-yet';
+import { composeSongPackages } from '../../src/main/shell/compose/song-packages';
 import { silentLog } from '../../src/shared/log';
 import { itemFilesFromWire } from '../../src/shared/store/item-file';
 
@@ -41,6 +44,7 @@ export function openQueue(origin: string, files: number, bytes: number) {
   const api = { request: (path: string) => request(path.replace('/v2/me', '')) };
   const content = createContentFetcher({ api });
   const items = createItemCache(catalogue);
+  const songs = composeSongPackages({ files: rows, arrangements: createArrangementRepository(ports) });
   const manager = createDownloadManager(
     {
       files: rows,
@@ -76,7 +80,10 @@ export function openQueue(origin: string, files: number, bytes: number) {
       push: () => undefined,
       log: silentLog,
     },
-    partsToCome,
+    {
+      ...partsToCome,
+      songPacks: (steps) => createSongPacks({ files: rows, packages: songs.landing, log: silentLog }, steps),
+    },
   );
 
   const item = { productId: 'prod', variantId: null, type: 'product', title: 'Item', variantTitle: null };

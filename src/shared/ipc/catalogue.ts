@@ -68,6 +68,8 @@ export interface StoreVariant {
 
 /** As the service sent it, but for its size. */
 export interface StoreFile {
+  readonly filename?: unknown;
+  readonly extension?: unknown;
   readonly size: { readonly bytes: number | null; readonly formatted: string | null } | null;
   readonly [field: string]: unknown;
 }

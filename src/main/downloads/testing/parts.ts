@@ -19,10 +19,7 @@ export function plainParts(files: FileRepository, { db, sqlite }: TestDatabase):
   return {
     songPacks: (steps) => ({
       kind: packKind(steps),
-      filesToQueue: (_, listed) => {
-        const wanted = songFilesToDownload(listed.map(({ id, filename, extension }) => ({ id, filename, extension })));
-        return listed.filter((file) => wanted.some(({ id }) => id === file.id));
-      },
+      filesToQueue: (_, listed) => songFilesToDownload(listed),
       extrasTarget: () => null,
     }),
     aliases: () => ({

@@ -39,7 +39,7 @@ export async function uploadSource(
   };
 }
 
-async function withFile<T>(path: string, use: (file: FileHandle) => Promise<T>): Promise<T> {
+export async function withFile<T>(path: string, use: (file: FileHandle) => Promise<T>): Promise<T> {
   const file = await open(path);
   try {
     return await use(file);
@@ -49,7 +49,7 @@ async function withFile<T>(path: string, use: (file: FileHandle) => Promise<T>):
 }
 
 /** Reads until the buffer is full or the file ends, since one read may give less; answers the bytes held. */
-async function fill(buffer: Buffer, file: FileHandle, position: number): Promise<number> {
+export async function fill(buffer: Buffer, file: FileHandle, position: number): Promise<number> {
   let held = 0;
   while (held < buffer.length) {
     const { bytesRead } = await file.read(buffer, held, buffer.length - held, position + held);

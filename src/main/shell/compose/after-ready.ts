@@ -10,11 +10,12 @@ import { composeCloud } from './cloud';
 import { composeDatabase } from './database';
 import { composeDownloads } from './downloads';
 import { composeMediaRoute } from './media';
-import { noOwedPacks, noPadQueue, noSongMember, noUpdates } from './not-yet';
+import { noOwedPacks, noPadQueue, noUpdates } from './not-yet';
 import { composeOnline, composeTransport, type Online } from './online';
 import { type ComposedPlayback, composePlayback } from './playback';
 import { composePlaylists } from './playlists';
 import { composeRepositories } from './repositories';
+import { composeSongPackages } from './song-packages';
 
 /** What the rest of the launch hands on to the modules. */
 export interface Modules {
@@ -29,16 +30,19 @@ export function composeAfterReady(launch: Launch): Modules {
   const online = composeOnline(launch, composeTransport(launch), noUpdates);
   const database = composeDatabase(launch);
   const repositories = composeRepositories(database, launch.log);
-  const downloads = composeDownloads(launch, online, repositories, database.db, () => playback.isServiceActive());
+  const songs = composeSongPackages(repositories);
+  const downloads = composeDownloads(launch, online, repositories, database.db, songs, () =>
+    playback.isServiceActive(),
+  );
   const { manager } = downloads;
-  composeMediaRoute(launch, repositories.filesInService, { keptCopy: manager.keptCopy, songMember: noSongMember });
+  composeMediaRoute(launch, repositories.filesInService, { ...manager, ...songs });
   composeShellChannels(launch, online);
-  const playback = composePlayback(launch, online, repositories, database, manager, (slideId, data) =>
+  const playback = composePlayback(launch, online, repositories, database, manager, songs, (slideId, data) =>
     playlists.service.updateSlide(slideId, data),
   );
-  const cloud = composeCloud(launch, online, repositories, database.db, manager);
+  const cloud = composeCloud(launch, online, repositories, database.db, manager, songs.itemSongs);
   const queue = { ...downloads.queue, ...cloud.queue };
-  const playlists = composePlaylists(launch, repositories, database.db, playback.songOnAir, queue, cloud);
+  const playlists = composePlaylists(launch, repositories, database.db, playback.songOnAir, queue, cloud, songs);
   composeAccount(launch, online, repositories, database.db, downloads, playback, cloud);
   catchUpOnline(launch, playback, manager);
   endOnQuit(launch, playback, manager, database);

@@ -13,16 +13,16 @@ import { queueServiceMusicDownloads } from '../../cloud/queue/service-music';
 import { queueStockDownloads } from '../../cloud/queue/stock-items';
 import { queueStoreDownloads } from '../../cloud/queue/store-items';
 import type { Db } from '../../db/db';
+import type { ItemSongs } from '../../downloads/channels/delete-item';
 import type { DownloadManager } from '../../downloads/manager';
 import { createNodeFsPort } from '../../host/disk/node-ports';
-import { createSongSource } from '../../playback/prepare/song-source';
 import type { FileQueue, SlideFileReference } from '../../playlists/channels/ports';
 import type { FileReferences } from '../../playlists/clipboard/slide-clipboard';
 import type { MediaSources } from '../../playlists/issues/download-missing';
 import { createStoredLog } from '../../playlists/reports/stored-log';
 import { editedDocument } from '../../playlists/save/edited-document';
 import type { Launch } from './before-ready';
-import { noLandedSong, noServiceMusicFeed, noStoreQueue } from './not-yet';
+import { noServiceMusicFeed, noStoreQueue } from './not-yet';
 import type { Online } from './online';
 import type { Repositories } from './repositories';
 
@@ -46,6 +46,7 @@ export function composeCloud(
   { playlists, files, userMedia }: Repositories,
   { transaction: transact, afterCommit }: Db,
   downloads: DownloadManager,
+  { holdsSong }: Pick<ItemSongs, 'holdsSong'>,
 ): ComposedCloud {
   const log = createStoredLog(launch.log, afterCommit);
   const lookup = createLookupOnDisk({ files, userMedia }, createNodeFsPort().exists);
@@ -79,10 +80,7 @@ export function composeCloud(
       playlists,
       lookup,
       transact,
-      holdsSong(songId) {
-        const songFor = createSongSource({ getLandedSongs: files.getLandedSongs, readLandedSong: noLandedSong });
-        return songFor({ songId, fileId: null }) !== null;
-      },
+      holdsSong,
       log,
     }),
     links,

@@ -12,15 +12,17 @@ import type { Db } from '../../db/db';
 import { projectFileRow } from '../../db/files/file-wire';
 import { registerDownloadNamespaces } from '../../downloads/channels/register-downloads';
 import { createDownloadManager, type DownloadManager } from '../../downloads/manager';
+import { createSongPacks } from '../../downloads/song-packs/song-packs';
 import { freeSpaceBytes } from '../../host/disk/forgiving-ports';
 import { createNodeFsPort } from '../../host/disk/node-ports';
 import { createFfprobePort } from '../../host/ffprobe';
 import { timers } from '../../host/timers';
 import type { FileQueue } from '../../playlists/channels/ports';
 import type { Launch } from './before-ready';
-import { noImages, noItemSongs, noServiceMusicFeed, partsToCome } from './not-yet';
+import { noImages, noServiceMusicFeed, partsToCome } from './not-yet';
 import type { Online } from './online';
 import type { Repositories } from './repositories';
+import type { ComposedSongPackages } from './song-packages';
 
 export interface ComposedDownloads {
   readonly manager: DownloadManager;
@@ -43,6 +45,7 @@ export function composeDownloads(
   online: Online,
   repositories: Repositories,
   db: Db,
+  songs: ComposedSongPackages,
   isServiceActive: () => boolean,
 ): ComposedDownloads {
   const { shell, channels, controller, log } = launch;
@@ -85,7 +88,10 @@ export function composeDownloads(
       push: controller.push,
       log,
     },
-    partsToCome,
+    {
+      ...partsToCome,
+      songPacks: (steps) => createSongPacks({ files, packages: songs.landing, log }, steps),
+    },
   );
   const { aliases } = manager;
 
@@ -93,7 +99,7 @@ export function composeDownloads(
     ipc: channels.ipc,
     manager,
     files,
-    songs: noItemSongs,
+    songs: songs.itemSongs,
     async checkItem(itemId) {
       const answer = await content.fetchContent(itemId);
       applyContentAnswer({ aliases, library, log }, answer, itemId, 'item-view');

@@ -1,42 +1,14 @@
-import { join } from 'node:path';
 import { resolveAliasId } from '../../../shared/files/file-aliases';
-import { songPackKindOf } from '../../../shared/files/song-packs';
 import type { StoreQueue } from '../../cloud/queue/ports';
-import type { ItemSongs } from '../../downloads/channels/delete-item';
 import type { DownloadParts } from '../../downloads/parts';
-import { sanitiseFilename } from '../../downloads/policy/disk-names';
-import { DownloadError } from '../../downloads/policy/download-error';
 import type { FileQueue } from '../../playlists/channels/ports';
 import type { MediaSources } from '../../playlists/issues/download-missing';
 import type { SlideKeys } from '../../playlists/ports';
-import type { HeldMedia } from './media';
-
-/** For the song packages: no folder holds a song that can be played. */
-export const noLandedSong = () => null;
-export const noSongMember: HeldMedia['songMember'] = () => null;
 
 const nothing = () => undefined;
 
 /** For what is still to come of the downloads. */
-export const partsToCome: DownloadParts = {
-  /** An item comes without its song's package. */
-  songPacks: () => ({
-    kind: {
-      isFolder: true,
-      pathIn: (folder, { id }) => join(folder, sanitiseFilename(id)),
-      refreshedPath: (localPath) => localPath,
-      retryPath: ({ fileId }, folder) => join(folder, sanitiseFilename(fileId)),
-      bytesNeeded: (bytes) => 2 * bytes,
-      bytesExpected: () => null,
-      bytesOnDisk: () => null,
-      start: async () => {
-        throw new DownloadError('Song packages cannot be unpacked yet', null, { final: true });
-      },
-      deletedWith: () => [],
-    },
-    filesToQueue: (_, listed) => listed.filter((file) => songPackKindOf(file.filename) === null),
-    extrasTarget: () => null,
-  }),
+export const partsToCome: Omit<DownloadParts, 'songPacks'> = {
   /** No file is replaced by another. */
   aliases: () => ({ resolveId: resolveAliasId, apply: () => null }),
   previews: () => ({
@@ -51,9 +23,6 @@ export const partsToCome: DownloadParts = {
 
 /** For the cache of pictures: it holds none. */
 export const noImages = { ensure: async () => null, resolveMany: () => ({}), clearAll: nothing };
-
-/** For the songs of downloads: none has arrangements. */
-export const noItemSongs: ItemSongs = { songOf: () => null, holdsSong: () => false, deleteArrangements: nothing };
 
 /** For the feed of service music: it lists no track. */
 export const noServiceMusic = () => [];

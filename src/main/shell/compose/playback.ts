@@ -19,6 +19,7 @@ import { createPlaybackSession } from '../../playback/session/create-session';
 import { countInInForce } from '../../playback/timing/count-in-in-force';
 import type { UpdateSlide } from '../../playlists/slides/slide-settings';
 import { createSettingsRepository } from '../../settings/settings-repository';
+import type { LandedSongs } from '../../song-packages/landed-songs';
 import type { SongOnAir } from '../../songs/slides/ports';
 import type { Launch } from './before-ready';
 import { composeFileUse } from './file-use';
@@ -64,13 +65,14 @@ export function composePlayback(
   repositories: Repositories,
   database: Pick<Connection, 'db' | 'withoutWaiting'>,
   downloads: DownloadManager,
+  landedSongs: LandedSongs,
   updateSlide: UpdateSlide,
 ): ComposedPlayback {
   const { db, withoutWaiting } = database;
   const { controller, channels, log } = launch;
   const { playlists, files, arrangements, playbackReports, playbackState } = repositories;
   const settings = createSettingsRepository(launch.settingsFile);
-  const slides = composePreparedSlides(launch, repositories, settings, downloads);
+  const slides = composePreparedSlides(launch, repositories, settings, downloads, landedSongs);
   const output = composeOutputWindow(launch, () => session.getPublicState());
   const countIn = countInInForce(
     () => settings.get('audio.countIn'),

@@ -15,6 +15,7 @@ import { createPlaylistRows } from '../../playlists/rows/playlist-rows';
 import { projectSlide } from '../../playlists/rows/slide-row';
 import { createPlaylistsService, type PlaylistsService } from '../../playlists/service';
 import { createSettingsRepository, type SettingsRepository } from '../../settings/settings-repository';
+import type { LandedSongs } from '../../song-packages/landed-songs';
 import { createSongSlideHandlers } from '../../songs/channels/song-slide-handlers';
 import type { SongOnAir } from '../../songs/slides/ports';
 import { register } from '../../utils/register';
@@ -39,6 +40,7 @@ export function composePlaylists(
   songOnAir: SongOnAir,
   queue: FileQueue,
   cloud: ComposedCloud,
+  landedSongs: LandedSongs,
 ): ComposedPlaylists {
   const { controller, channels } = launch;
   const { playlists } = repositories;
@@ -55,7 +57,7 @@ export function composePlaylists(
   };
   const order = createOrderUpkeep({ ...ground, ...cloud.shapes });
   const reportSlidesChanged = createSlideReports([], ground);
-  const { slides: songs, openSongs } = composeSongs(launch, repositories, settings, {
+  const { slides: songs, openSongs } = composeSongs(launch, repositories, settings, landedSongs, {
     ...ground,
     ...order,
     reportSlidesChanged,

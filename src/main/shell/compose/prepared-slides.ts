@@ -11,8 +11,9 @@ import { createPlaylistLoader, type PlaylistLoader } from '../../playback/prepar
 import { prepareSingleItemSlide } from '../../playback/prepare/single-item';
 import type { SessionPorts } from '../../playback/session/ports/session-ports';
 import { lyricDisplaySettings, type SettingsRepository } from '../../settings/settings-repository';
+import type { LandedSongs } from '../../song-packages/landed-songs';
 import type { Ground } from './ground';
-import { noLandedSong, noServiceMusic } from './not-yet';
+import { noServiceMusic } from './not-yet';
 import type { Repositories } from './repositories';
 
 /** How what is stored becomes what plays. */
@@ -38,6 +39,7 @@ export function composePreparedSlides(
   }: Pick<Repositories, 'playlists' | 'files' | 'filesInService' | 'arrangements'>,
   settings: SettingsRepository,
   { keptCopy }: Pick<DownloadManager, 'keptCopy'>,
+  { readLandedSong }: LandedSongs,
 ): PreparedSlides {
   const plugins = tenant.plugins ?? [];
   const fileOf = (fileId: string) => readInService(() => files.getById(fileId), null, log);
@@ -46,7 +48,7 @@ export function composePreparedSlides(
     playlists,
     files,
     keptCopy,
-    readLandedSong: noLandedSong,
+    readLandedSong,
     licenceLine: licence.line,
     creditsLogo: tenant.brand.subscribeLogo || null,
     songSettings: () => ({ lyrics: lyricDisplaySettings(settings), songDownloads: settings.get('songs.downloads') }),

@@ -3,11 +3,11 @@ import { standardColour } from '../../../shared/songs/look/standard-look';
 import { createNodeFsPort } from '../../host/disk/node-ports';
 import { createSongSource } from '../../playback/prepare/song-source';
 import { lyricDisplaySettings, type SettingsRepository } from '../../settings/settings-repository';
+import type { LandedSongs } from '../../song-packages/landed-songs';
 import { createSongLibrary } from '../../songs/library/song-library';
 import type { SongSlidePorts } from '../../songs/slides/ports';
 import { createSongSlides, type SongSlides } from '../../songs/slides/song-slides';
 import type { Ground } from './ground';
-import { noLandedSong } from './not-yet';
 import type { Repositories } from './repositories';
 
 /** What the playlists lend to their song slides. */
@@ -25,10 +25,11 @@ export function composeSongs(
   { tenant }: Pick<Ground, 'tenant'>,
   { playlists, files, arrangements, catalogueCache }: Repositories,
   settings: SettingsRepository,
+  { readLandedSong }: LandedSongs,
   fromPlaylists: FromPlaylists,
 ): ComposedSongs {
   const openSongs = () => {
-    const songFor = createSongSource({ getLandedSongs: files.getLandedSongs, readLandedSong: noLandedSong });
+    const songFor = createSongSource({ getLandedSongs: files.getLandedSongs, readLandedSong });
     return (content: Parameters<typeof songFor>[0]) => songFor(content)?.download ?? null;
   };
   const slides = createSongSlides({
@@ -37,7 +38,7 @@ export function composeSongs(
     arrangements,
     library: createSongLibrary({
       files,
-      readLandedSong: noLandedSong,
+      readLandedSong,
       itemDetail: (productId, variantId) => catalogueCache.getItemByVariant(productId, variantId)?.detail,
       fileExists: createNodeFsPort().exists,
     }),

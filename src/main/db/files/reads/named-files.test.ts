@@ -12,6 +12,7 @@ beforeEach(() => {
       ('harbour', 'song', 'harbour-standard.zip', 'completed', 100, '/songs/harbour'),
       ('harbour-again', 'song', 'Harbour-STANDARD.zip', 'completed', 200, '/songs/harbour-again'),
       ('coming', 'song', 'coming-standard.zip', 'downloading', NULL, NULL),
+      ('updating', 'song', 'updating-standard.zip', 'downloading', 50, '/songs/updating'),
       ('stems', 'song', 'harbour-full.zip', 'completed', 300, '/songs/harbour/full'),
       ('film', 'film', 'film.mp4', 'completed', 400, '/media/film.mp4');
     INSERT INTO access (product_id, thumbnail_url) VALUES ('film', 'https://shop.example/film');
@@ -27,5 +28,5 @@ it('reads the files that slides name, with the pictures of their items', () => {
 });
 
 it('lists the packages of songs that are here, the last to arrive first', () => {
-  expect(files.getLandedSongs().map(({ fileId }) => fileId)).toEqual(['harbour-again', 'harbour']);
+  expect(files.getLandedSongs().map(({ fileId }) => fileId)).toEqual(['harbour-again', 'harbour', 'updating']);
 });

@@ -7,7 +7,7 @@ import { THUMBNAIL_JOIN, THUMBNAIL_PATH } from '../thumbnail-join';
 export interface NamedFiles {
   /** By id; a file without a row is left out. */
   getNamedFiles(fileIds: readonly string[]): ReadonlyMap<string, NamedFile>;
-  /** The packages of songs on this computer, the last to arrive first. */
+  /** The packages of songs on this computer, the last to arrive first. One that is fetched again is here all the while. */
   getLandedSongs(): HeldFile[];
 }
 
@@ -40,7 +40,8 @@ const NAMED = `SELECT ${COLUMNS}, ${THUMBNAIL_PATH} AS thumbnailPath FROM files 
   WHERE file.file_id IN (SELECT value FROM json_each(?))`;
 // A pack is told by its name: rows of earlier versions carry other media types.
 const LANDED_SONGS = `SELECT ${COLUMNS} FROM files AS file
-  WHERE file.status = 'completed' AND file.filename LIKE '%-standard.zip' ORDER BY file.completed_at DESC, file.file_id`;
+  WHERE file.completed_at IS NOT NULL AND file.status IN ('completed', 'pending', 'downloading', 'paused')
+    AND file.filename LIKE '%-standard.zip' ORDER BY file.completed_at DESC, file.file_id`;
 
 export function createNamedFiles(db: Db): NamedFiles {
   return {

@@ -1,0 +1,64 @@
+import { createReadStream, createWriteStream, readdirSync, readFileSync, statSync } from 'node:fs';
+import { copyFile, link, mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { pipeline } from 'node:stream/promises';
+import { attempt } from '../../../shared/values/attempt';
+import { fill, withFile } from './file-bytes';
+import { createNodeFsPort } from './node-ports';
+
+const PIECE_BYTES = 1024 * 1024;
+
+/** The disk that song packages are unpacked on: nothing large is held in memory, and nobody is held up. */
+export function createLandingDisk() {
+  const { exists, rename, erase } = createNodeFsPort();
+  return {
+    exists,
+    rename,
+    erase,
+    readText: (path: string) => readFile(path, 'utf8'),
+    writeText: (path: string, text: string) => writeFile(path, text),
+    makeFolder: async (path: string) => void (await mkdir(path, { recursive: true })),
+    share,
+    /** Reads answer fewer bytes where the file ends first. */
+    withBytes: <Answer>(path: string, use: (source: ReadableBytes) => Promise<Answer>): Promise<Answer> =>
+      withFile(path, async (file) => {
+        const { size } = await file.stat();
+        return use({
+          size,
+          async read(offset, length) {
+            const bytes = Buffer.alloc(Math.min(length, Math.max(0, size - offset)));
+            return bytes.subarray(0, await fill(bytes, file, offset));
+          },
+        });
+      }),
+    async copyRange(from: string, { offset, length }: { offset: number; length: number }, to: string): Promise<number> {
+      if (length === 0) return writeFile(to, '').then(() => 0);
+      const writing = createWriteStream(to);
+      const range = { start: offset, end: offset + length - 1, highWaterMark: PIECE_BYTES };
+      await pipeline(createReadStream(from, range), writing);
+      return writing.bytesWritten;
+    },
+  };
+}
+
+interface ReadableBytes {
+  readonly size: number;
+  read(offset: number, length: number): Promise<Uint8Array>;
+}
+
+/** The disk that the songs of a playlist are read from, all in one go. */
+export function createLandedFolders() {
+  return {
+    changedMs: (path: string) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? null,
+    namesIn: (folder: string): readonly string[] => attempt(() => readdirSync(folder), []),
+    readText: (path: string, maxBytes: number): string | null =>
+      attempt(() => (statSync(path).size > maxBytes ? null : readFileSync(path, 'utf8')), null),
+  };
+}
+
+/** A second name for the same file, or a copy where the disk knows no such thing. */
+async function share(from: string, to: string): Promise<void> {
+  if (!(await stat(from)).isDirectory()) return link(from, to).catch(() => copyFile(from, to));
+  await mkdir(to);
+  for (const name of await readdir(from)) await share(join(from, name), join(to, name));
+}
