@@ -11,10 +11,11 @@ import type { FileRow } from '../../db/schema';
 import { openTestDatabase } from '../../db/testing/open-test-database';
 import { createNodeFsPort } from '../../host/disk/node-ports';
 import { createDownloadManager } from '../manager';
+import type { DownloadParts } from '../parts';
 import type { Denial, DownloadPorts, QueueItem } from '../ports';
 import { plainParts } from './parts';
 
-const ITEM: QueueItem = {
+export const ITEM: QueueItem = {
   productId: 'prod',
   variantId: null,
   type: 'product',
@@ -30,7 +31,10 @@ const ITEM: QueueItem = {
  * The download manager over a real database and a real disk. The service serves every file as the text in `served`, at once;
  * what `hold` names waits until it is let go, and `time` goes on only when a test says so.
  */
-export function openDownloads(changes: Partial<DownloadPorts> = {}) {
+export function openDownloads(
+  changes: Partial<DownloadPorts> = {},
+  partsOver: (ports: DownloadPorts) => Partial<DownloadParts> = () => ({}),
+) {
   const database = openTestDatabase();
   const files = createFileRepository(database.ports);
   const root = mkdtempSync(join(tmpdir(), 'downloads-'));
@@ -38,7 +42,7 @@ export function openDownloads(changes: Partial<DownloadPorts> = {}) {
   const downloadsRoot = join(root, 'downloads');
   const ownMediaFolder = join(root, 'user-media-downloads');
 
-  const served = new Map<string, string | Error>();
+  const served = new Map<string, string | Uint8Array | Error>();
   const held = new Map<string, () => void>();
   const pushed: { readonly channel: string; readonly payload: unknown }[] = [];
   const reports: string[] = [];
@@ -120,7 +124,7 @@ export function openDownloads(changes: Partial<DownloadPorts> = {}) {
     log: database.log,
     ...changes,
   };
-  const manager = createDownloadManager(ports, plainParts(files, database));
+  const manager = createDownloadManager(ports, { ...plainParts(files, database), ...partsOver(ports) });
 
   /** Lets everything happen that waits for nothing but its turn. */
   const settled = async () => {
