@@ -40,7 +40,7 @@ const NAMED = `SELECT ${COLUMNS}, ${THUMBNAIL_PATH} AS thumbnailPath FROM files 
   WHERE file.file_id IN (SELECT value FROM json_each(?))`;
 // A pack is told by its name: rows of earlier versions carry other media types.
 const LANDED_SONGS = `SELECT ${COLUMNS} FROM files AS file
-  WHERE file.completed_at IS NOT NULL AND file.status IN ('completed', 'pending', 'downloading', 'paused')
+  WHERE (file.status = 'completed' OR (file.completed_at IS NOT NULL AND file.status IN ('pending', 'downloading', 'paused')))
     AND file.filename LIKE '%-standard.zip' ORDER BY file.completed_at DESC, file.file_id`;
 
 export function createNamedFiles(db: Db): NamedFiles {
