@@ -75,6 +75,9 @@ export const CLEAR_CACHE_COPY = {
 /** Why an item is the customer's to use already. */
 export const ACCESS_GRANT_COPY = {
   freeLabel: 'Included free',
+  subscriptionLabel: 'Subscription',
+  subscriptionRibbon: 'Included in your subscription',
+  cloudPlaylistLabel: 'Cloud playlist media',
   stockLabel: 'Stock media',
   userMediaLabel: 'My media',
 } as const;

@@ -54,6 +54,7 @@ export const SONG_LIST_COPY = {
 export const STORE_SONG_COPY = {
   againTitle: 'Already downloaded',
   againConfirm: 'Add arrangement',
+  againFailed: 'The arrangement could not be added. Try again.',
   replaceTitle: 'Replace your video version?',
   replaceConfirm: 'Replace',
 } as const;

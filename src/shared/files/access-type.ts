@@ -17,8 +17,11 @@ export const accessTypeOf = (word: unknown): AccessType | null => KINDS.get(word
 /** Whether the item goes when the customer's subscription ends. */
 export const grantLapses = (word: unknown): boolean => word === 'subscription';
 
-/** The word by which a playlist of the account and the field log know the access. */
-export function wireAccessType(type: AccessType, lapses: boolean): string {
+/** How the customer comes to have an item: a store's item goes with a subscription, or stays. */
+export type AccessArm = 'subscription' | 'free' | Exclude<AccessType, 'store'>;
+
+/** The word by which a playlist of the account and the field log know the access, and a mark shows it. */
+export function wireAccessType(type: AccessType, lapses: boolean): AccessArm {
   if (type !== 'store') return type;
   return lapses ? 'subscription' : 'free';
 }

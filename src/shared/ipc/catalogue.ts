@@ -82,6 +82,8 @@ export interface PreviewVideo {
 /** What the customer may fetch of an item. */
 export interface ItemAccess {
   readonly has_access: boolean;
+  /** The service's word for how they come to have it. */
+  readonly access: { readonly type: string | null };
   /** Each with the addresses it is downloaded and streamed from, as the service sent them. */
   readonly files: readonly Readonly<Record<string, unknown>>[];
   readonly reason: unknown;

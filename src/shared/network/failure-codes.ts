@@ -66,6 +66,10 @@ export const isUntrustedChainCode = isOneOf(UNTRUSTED_CHAIN_CODES);
 export const isCertificateErrorCode = isOneOf(CERTIFICATE_ERROR_CODES);
 export const isConnectionCode = isOneOf(CONNECTION_CODES);
 
+/** Whether a failure that arrives as words alone speaks of a lost connection. */
+export const looksOffline = (message: string): boolean =>
+  message.includes('timed out') || CONNECTION_CODES.some((code) => message.includes(code));
+
 /** For a failure that arrives without a code. */
 export function hasCertificateSignature(message: unknown): boolean {
   if (typeof message !== 'string') return false;

@@ -28,9 +28,26 @@ export const NOT_FOUND_ACCESS: AccessAnswer = {
   reason: { code: 'content-removed' },
 };
 
+/** Before anything is known of an item. */
+export const NO_ITEM_ACCESS: AccessAnswer = {
+  hasAccess: false,
+  accessType: null,
+  lapses: false,
+  files: [],
+  notFound: false,
+  reason: null,
+};
+
 /** Fails for an answer that speaks of no access: it is no refusal. */
-export function normaliseAccessAnswer(body: unknown): AccessAnswer {
-  const { has_access, access, files, reason } = resourceOf(body, 'access');
+export const normaliseAccessAnswer = (body: unknown): AccessAnswer => readAccess(resourceOf(body, 'access'));
+
+/** The same as the windows are told it, and as an item's content carries it. An item that they may not have grants nothing. */
+export function decodeItemAccess(body: unknown): AccessAnswer {
+  const answer = readAccess(recordOf(body));
+  return answer.hasAccess ? answer : { ...NO_ITEM_ACCESS, reason: answer.reason };
+}
+
+function readAccess({ has_access, access, files, reason }: JsonRecord): AccessAnswer {
   const { type } = recordOf(access);
   return {
     hasAccess: has_access === true,
@@ -50,16 +67,24 @@ export interface StreamEndpoint {
 
 /** Where a file's stream is asked for. */
 export function findStreamEndpoint(answer: AccessAnswer, fileId: string): StreamEndpoint | null {
-  const { endpoints, endpoints_expire } = grantOfFile(answer, fileId);
+  const { endpoints, endpoints_expire } = recordOf(fileGrantOf(answer, fileId));
   const stream = textOrNull(recordOf(endpoints).stream);
   return stream === null ? null : { stream, endpointsExpire: numberOrNull(endpoints_expire) };
 }
 
 /** Where a file's download is asked for. */
 export function findDownloadEndpoint(answer: AccessAnswer, fileId: string): string | null {
-  return textOrNull(recordOf(grantOfFile(answer, fileId).endpoints).download);
+  return textOrNull(recordOf(recordOf(fileGrantOf(answer, fileId)).endpoints).download);
 }
 
-function grantOfFile({ files }: AccessAnswer, fileId: string): JsonRecord {
-  return recordOf(files.map(recordOf).find(({ id }) => id === fileId)?.access);
+/** What they may do with a file, as the service sent it; null where it says nothing of the file. */
+export function fileGrantOf({ files }: Pick<AccessAnswer, 'files'>, fileId: string): JsonRecord | null {
+  const access = files.map(recordOf).find(({ id }) => id === fileId)?.access;
+  return isObject(access) ? access : null;
+}
+
+/** Whether they may keep the file on this computer: the download queue passes over any other without a word. */
+export function grantAllowsDownload(grant: unknown): boolean {
+  const { permissions } = recordOf(grant);
+  return Array.isArray(permissions) && permissions.includes('download');
 }

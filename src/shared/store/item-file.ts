@@ -1,5 +1,6 @@
 import type { StoreFile } from '../ipc/catalogue';
 import { isObject, numberOrNull, recordOf, textOrNull } from '../values/json';
+import { grantAllowsDownload } from './item-access';
 
 /** What a listed file says of itself, each null where it doesn't. */
 export interface ItemFileFacts {
@@ -31,7 +32,6 @@ export function itemFileFacts(file: unknown): ItemFileFacts {
   const { id, filename, extension, size, media, access } = recordOf(file);
   const { type, duration, resolution } = recordOf(media);
   const { seconds, formatted } = recordOf(duration);
-  const { permissions } = recordOf(access);
   return {
     id: textOrNull(id),
     filename: textOrNull(filename),
@@ -41,6 +41,6 @@ export function itemFileFacts(file: unknown): ItemFileFacts {
     durationSeconds: numberOrNull(seconds),
     durationFormatted: textOrNull(formatted),
     resolution: textOrNull(resolution),
-    mayDownload: Array.isArray(permissions) && permissions.includes('download'),
+    mayDownload: grantAllowsDownload(access),
   };
 }

@@ -1,6 +1,6 @@
 import type { ItemDetailsAnswer, ItemDetailsRequest } from '../../../shared/ipc/catalogue';
 import { type Log, reasonOf } from '../../../shared/log';
-import { CONNECTION_CODES } from '../../../shared/network/failure-codes';
+import { looksOffline } from '../../../shared/network/failure-codes';
 import { statusOfRejection } from '../../../shared/network/problem-detail';
 import type { ItemContent } from '../../../shared/store/item-content';
 import type { AccessRepository } from '../../db/access/access-repository';
@@ -73,9 +73,6 @@ export function createItemDetailsReader(ports: ItemDetailsPorts): ItemDetailsRea
     },
   };
 }
-
-export const looksOffline = (message: string): boolean =>
-  message.includes('timed out') || CONNECTION_CODES.some((code) => message.includes(code));
 
 const partialDocument = (held: AccessRow, cached: CatalogueItem | null) => ({
   thumbnail: held.thumbnailUrl ?? cached?.thumbnailUrl ?? null,

@@ -1,5 +1,6 @@
 import { isStock, isVocalGated } from '../../../shared/files/access-type';
 import { toFileUrl } from '../../../shared/files/file-url';
+import { mediaKindOf } from '../../../shared/files/media-kinds';
 import { playLogProductName, productName } from '../../../shared/files/product-name';
 import { blankSlide } from '../../../shared/playback/blank-slide';
 import type { PlayableSlide, PreparedSlide, SlideType } from '../../../shared/playback/prepared-slide';
@@ -109,22 +110,14 @@ function titleOf(slide: StoredSlide, slideType: SlideType, cells: LegacyCells): 
   return nonEmptyString(cells.text_content) ? withTextPrefix(title) : title;
 }
 
-const MEDIA_TYPES = {
-  video: ['mp4', 'mov', 'avi', 'mkv', 'webm', 'm4v'],
-  audio: ['mp3', 'wav', 'aac', 'flac', 'ogg', 'm4a'],
-  image: ['jpg', 'jpeg', 'png', 'gif', 'webp', 'bmp'],
-};
-
 /** A file that tells nothing of its type counts as a video, which keeps every control that it might need. */
 function mediaTypeOf(
   { mediaType, extension }: StoredSlide,
   slideType: SlideType,
   fileId: string | null,
 ): string | null {
-  const suffix = extension?.toLowerCase() ?? '';
-  const byExtension = Object.entries(MEDIA_TYPES).find(([, extensions]) => extensions.includes(suffix))?.[0];
   const unknown = slideType !== 'background' && fileId !== null ? 'video' : null;
-  return mediaType || byExtension || unknown;
+  return mediaType || mediaKindOf(extension) || unknown;
 }
 
 function textFacts(cells: unknown) {

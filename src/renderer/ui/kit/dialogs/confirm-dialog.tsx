@@ -1,19 +1,8 @@
 import { Spell } from '../../shell/spelling/spelling';
+import type { ConfirmPrompt } from '../../shell/tools/question';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
 import { Dialog, DialogTitle } from './dialog';
-
-/** A question with a yes and a no. */
-export interface ConfirmPrompt {
-  readonly title: string;
-  readonly message: string;
-  readonly confirmText: string;
-  readonly destructive: boolean;
-  /** What else the answer changes. */
-  readonly warning?: string;
-  /** The names it changes, shown as they stand. */
-  readonly details?: readonly string[];
-}
 
 export function ConfirmDialog({
   prompt,

@@ -1,4 +1,5 @@
 import { ACCESS_GRANT_COPY } from '../../../../shared/customer-copy/files';
+import type { AccessType } from '../../../../shared/playback/prepared-slide';
 import { Spell } from '../../shell/spelling/spelling';
 import { Icon } from '../controls/icon';
 
@@ -16,6 +17,14 @@ export function accessBannerCopy(accessType: string | null): AccessRibbon | null
   }
   if (accessType === 'user_media') return { arm: 'user_media', icon: 'user', text: ACCESS_GRANT_COPY.userMediaLabel };
   return null;
+}
+
+/** The ribbon of a store's item; nothing else has one there. */
+export function accessBadgeFor(accessType: AccessType | null, lapses: boolean): AccessRibbon | null {
+  if (accessType !== 'store') return null;
+  return lapses
+    ? { arm: 'subscription', icon: 'circle-check', text: ACCESS_GRANT_COPY.subscriptionRibbon }
+    : { arm: 'free', icon: 'bookmark', text: ACCESS_GRANT_COPY.freeLabel };
 }
 
 export function AccessBanner({ arm, icon, text }: AccessRibbon) {

@@ -1,9 +1,7 @@
 import type { QueueDownload } from '../../../../shared/ipc/downloads';
 import type { StoreLook } from '../../../../shared/ipc/playlists';
-import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 import type { JsonRecord } from '../../../../shared/values/json';
-import { latest } from '../tools/latest';
-import { createSlot } from '../tools/slot';
+import { createRequestPort } from './request-port';
 
 /** A file that the operator wants on a playlist, and what is needed to download it when it isn't here. */
 export interface AddToPlaylistRequest {
@@ -44,40 +42,5 @@ export interface DownloadItem extends Item {
   readonly filename: string | null;
 }
 
-/** Shows the chooser; answers whether it has opened. */
-export type AddToPlaylistOpener = (request: AddToPlaylistRequest) => Promise<boolean>;
-
-/** The one way to the chooser of playlists. The last request counts, and waits for a chooser when there is none yet. */
-export interface AddToPlaylistPort {
-  request(request: AddToPlaylistRequest): Promise<boolean | 'superseded'>;
-  register(opener: AddToPlaylistOpener): Unsubscribe;
-}
-
-export function createAddToPlaylistPort(): AddToPlaylistPort {
-  const ask = latest();
-  const opener = createSlot<AddToPlaylistOpener>();
-  let waiting: ((open: AddToPlaylistOpener | null) => void) | null = null;
-
-  return {
-    async request(request) {
-      const isOpen = ask();
-      waiting?.(null);
-      waiting = null;
-      const open =
-        opener.value ??
-        (await new Promise<AddToPlaylistOpener | null>((resolve) => {
-          waiting = resolve;
-        }));
-      const hasOpened = open !== null && (await open(request).catch(() => false));
-      return isOpen() ? hasOpened : 'superseded';
-    },
-    register(open) {
-      const leave = opener.fill(open);
-      waiting?.(open);
-      waiting = null;
-      return leave;
-    },
-  };
-}
-
-export const addToPlaylistPort = createAddToPlaylistPort();
+/** The way to the chooser of playlists, which answers whether it has opened. */
+export const addToPlaylistPort = createRequestPort<AddToPlaylistRequest>();

@@ -1,0 +1,22 @@
+import type { CorvaneAPI } from '../../../../../preload/corvane-api';
+
+/** Null when it was done, else a sentence for the operator. */
+export type Refusal = string | null;
+
+type Manager = CorvaneAPI['downloadManager'];
+
+/** Fetches what the seller has put in a file's place; without a name the file keeps its own. */
+export const updateDownload = (
+  door: Pick<Manager, 'refreshDownload'>,
+  fileId: string,
+  filename: string | null = null,
+): Promise<Refusal> => refusalOf(door.refreshDownload(fileId, filename), 'Could not update that file.');
+
+export const removeDownload = (door: Pick<Manager, 'deleteDownload'>, fileId: string): Promise<Refusal> =>
+  refusalOf(door.deleteDownload(fileId), 'Could not remove that download.');
+
+const refusalOf = (answer: Promise<{ readonly success: boolean }>, words: string): Promise<Refusal> =>
+  answer.then(
+    ({ success }) => (success ? null : words),
+    () => words,
+  );

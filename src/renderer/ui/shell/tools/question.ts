@@ -1,0 +1,45 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+
+/** A question with a yes and a no. */
+export interface ConfirmPrompt {
+  readonly title: string;
+  readonly message: string;
+  readonly confirmText: string;
+  readonly destructive: boolean;
+  /** What else the answer changes. */
+  readonly warning?: string;
+  /** The names it changes, shown as they stand. */
+  readonly details?: readonly string[];
+}
+
+/** One question at a time to the operator, which a view draws from `state`. */
+export interface Question {
+  readonly state: StoreApi<ConfirmPrompt | null>;
+  /** A question that still stands is answered with no. */
+  ask(prompt: ConfirmPrompt): Promise<boolean>;
+  answer(yes: boolean): void;
+}
+
+export function createQuestion(): Question {
+  const state = createStore<ConfirmPrompt | null>(() => null);
+  let settle: ((yes: boolean) => void) | null = null;
+
+  function answer(yes: boolean): void {
+    const settled = settle;
+    settle = null;
+    state.setState(null, true);
+    settled?.(yes);
+  }
+
+  return {
+    state,
+    ask(prompt) {
+      answer(false);
+      state.setState(prompt, true);
+      return new Promise((resolve) => {
+        settle = resolve;
+      });
+    },
+    answer,
+  };
+}
