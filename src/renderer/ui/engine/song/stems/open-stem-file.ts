@@ -3,6 +3,7 @@ import { readStemAudio } from '../../../../../shared/stem-audio/stem-audio';
 import { createAacStemFile } from './aac/aac-stem-file';
 import type { OpenPacketDecoder } from './aac/packet-decoder';
 import { openPlatformDecoder } from './aac/platform-decoder';
+import { readAhead } from './read-ahead';
 import type { StemFile } from './stem-file';
 import { createWavStemFile } from './wav-stem-file';
 
@@ -11,7 +12,7 @@ export async function openStemFile(
   source: ByteSource,
   openDecoder: OpenPacketDecoder = openPlatformDecoder,
 ): Promise<StemFile> {
-  const audio = await readStemAudio(source);
+  const audio = await readStemAudio(readAhead(source));
   return audio.format === 'wav'
     ? createWavStemFile(source, audio.wav)
     : createAacStemFile(source, audio.track, openDecoder);

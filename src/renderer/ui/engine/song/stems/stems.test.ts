@@ -9,6 +9,7 @@ import { createAacStemFile } from './aac/aac-stem-file';
 import type { PacketDecoder, PacketListener } from './aac/packet-decoder';
 import { closeMixFiles, openAll, openMixFiles } from './mix-files';
 import { openStemFile } from './open-stem-file';
+import { readAhead } from './read-ahead';
 
 const heard = ([plane]: Planes) => [...(plane ?? [])];
 
@@ -35,6 +36,22 @@ describe('a WAV stem', () => {
     await expect(reading).rejects.toMatchObject(closed);
     await expect(stem.read(0, 10)).rejects.toMatchObject(closed);
   });
+});
+
+it('asks for a file’s headers in few reads', async () => {
+  const source = memorySource(Uint8Array.from({ length: 300_000 }, (_, at) => at % 251));
+  const ahead = readAhead(source);
+  for (const [offset, length] of [
+    [0, 12],
+    [8, 16],
+    [200_000, 16],
+    [200_008, 90_000],
+    [299_990, 100],
+    [300_000, 4],
+  ] as const) {
+    expect(await ahead.read(offset, length)).toEqual(await source.read(offset, length));
+  }
+  expect(source.reads.length - 6).toBe(2);
 });
 
 /** An AAC stem of packets of one byte, whose decoder answers each frame's number in the decoded stream. */

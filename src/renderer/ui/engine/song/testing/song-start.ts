@@ -1,8 +1,8 @@
 import { silentLog } from '../../../../../shared/log';
-import type { ByteSource } from '../../../../../shared/stem-audio/byte-source';
 import { createPitchEngine } from '../../pitch/pitch-engine';
 import { pageCueSounds } from '../cues/page-cue-sounds';
 import { createSongNodes } from '../graph/song-nodes';
+import { urlByteSource } from '../stems/byte-sources';
 import { createSongEngine } from '../transport/song-engine';
 import { silentSection, songOf } from './test-song';
 
@@ -30,7 +30,7 @@ export async function startSong(files: readonly string[]): Promise<number> {
     items: [{ id: 'whole', sectionId: 'part-0' }],
     mix: {},
     on: 'full',
-    open: (file) => rangesOf(`/${file}`),
+    open: (file) => urlByteSource(`/${file}`),
   });
   engine.play();
   const samples = new Float32Array(1024);
@@ -48,14 +48,4 @@ export async function readFiles(files: readonly string[]): Promise<number> {
   const began = performance.now();
   await Promise.all(files.map(async (file) => (await fetch(`/${file}`, { cache: 'no-store' })).arrayBuffer()));
   return performance.now() - began;
-}
-
-async function rangesOf(url: string): Promise<ByteSource> {
-  const ask = (range: string) => fetch(url, { cache: 'no-store', headers: { range: `bytes=${range}` } });
-  const size = Number((await ask('0-0')).headers.get('content-range')?.split('/')[1]);
-  return {
-    size,
-    read: async (offset, length) =>
-      new Uint8Array(await (await ask(`${offset}-${Math.min(size, offset + length) - 1}`)).arrayBuffer()),
-  };
 }
