@@ -1,4 +1,5 @@
 import type { LiveDiffCounts } from '../playback/session-records';
+import { counted } from './counted';
 
 /** What an Apply has done with the edits of a running playlist, and what still waits. */
 export function appliedEdits({ total, upcoming, current, past }: LiveDiffCounts, currentDeleted: boolean): string {
@@ -15,4 +16,4 @@ export function appliedEdits({ total, upcoming, current, past }: LiveDiffCounts,
     .join(' ');
 }
 
-const changes = (count: number) => `${count} change${count === 1 ? '' : 's'}`;
+const changes = (count: number) => counted(count, 'change');

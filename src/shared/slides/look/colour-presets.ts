@@ -35,3 +35,6 @@ export function backgroundColourTitle(hex: unknown, emptyFallback = 'Background'
   if (typeof hex !== 'string' || hex === '') return emptyFallback;
   return `Background: ${presetName(hex) ?? hex}`;
 }
+
+/** A colour as the operator knows it again: its preset's name, or the colour itself. */
+export const editorColourName = (hex: string): string => presetName(hex) ?? `Custom ${hex.toUpperCase()}`;

@@ -1,0 +1,33 @@
+import { keyMode, keyToPitchClass, relativeMajorPitchClass, transposeKey, wrap } from '../music/music-key';
+
+/** The catalogue's one name for the pad at each pitch, from C. */
+export const PUBLISHED_PAD_KEYS = ['C', 'C#', 'D', 'Eb', 'E', 'F', 'F#', 'G', 'Ab', 'A', 'Bb', 'B'] as const;
+
+/**
+ * The pad that a slide's key plays, by its name in the first list that has one at that pitch. Pads are major, so a minor
+ * key plays its relative major's; a transposed slide plays another pad, never the same one at another pitch. A list is
+ * read only when those before it have no answer: reading one may load a catalogue.
+ */
+export function computeEffectivePadKey(
+  stored: string | null,
+  offset: number | null,
+  ...lists: readonly Iterable<string>[]
+): string | null {
+  const own = relativeMajorPitchClass(stored);
+  if (own === null) return stored;
+  const semitones = Math.trunc(offset || 0);
+  const pitch = wrap(own + semitones, 12);
+  for (const list of lists) {
+    let found: string | null = null;
+    for (const name of list) {
+      if (keyToPitchClass(name) !== pitch) continue;
+      // Of two names for one pitch, the slide's own.
+      if (semitones === 0 && name === stored) return name;
+      found ??= name;
+      if (semitones !== 0) break;
+    }
+    if (found !== null) return found;
+  }
+  if (keyMode(stored) === 'minor') return PUBLISHED_PAD_KEYS[pitch] ?? null;
+  return semitones === 0 ? stored : (transposeKey(stored, semitones) ?? stored);
+}

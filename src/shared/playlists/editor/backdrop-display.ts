@@ -1,0 +1,112 @@
+import { FILE_MISSING_COPY } from '../../customer-copy/files';
+import type { Wording } from '../../customer-copy/wording';
+import { isUserMedia } from '../../files/access-type';
+import type { DownloadedFile } from '../../files/file-row';
+import { toFileUrl } from '../../files/file-url';
+import { shownMediaName } from '../../files/media-title';
+import { type ImageFit, resolveImageFit } from '../../slides/look/appearance';
+import { withTextPrefix } from '../../slides/look/text-title';
+
+/** What is seen behind a slide, a slideshow or a pad, as a card or a panel draws it. */
+export interface BackdropDisplay {
+  readonly title: Wording;
+  readonly subtitle: string;
+  readonly fill: string | null;
+  readonly thumbnailUrl: string | null;
+  readonly pillText: string;
+  readonly kind: 'color' | 'image' | 'video';
+  readonly objectFit: ImageFit | null;
+  readonly pills: readonly { readonly icon: string; readonly text: string }[];
+  /** The file can't be used here. */
+  readonly missing: boolean;
+  /** It is on its way. */
+  readonly pending: boolean;
+}
+
+export interface BackdropColumns {
+  readonly audio_background_type: string | null;
+  readonly audio_background_id: string | null;
+  readonly audio_background_image_fit?: string | null;
+  readonly text_content?: string | null;
+}
+
+const DOWNLOADING = 'Downloading…';
+
+/**
+ * Null where there is nothing to draw. `file` is the backdrop's own, null when it has gone; while it is still being read
+ * nothing is asked here.
+ */
+export function audioBackgroundDisplay(
+  slide: BackdropColumns,
+  file: DownloadedFile | null,
+  colourName: (colour: string) => string,
+  hasFailed = false,
+): BackdropDisplay | null {
+  const { audio_background_type: type, audio_background_id: id } = slide;
+  const titled = (title: string) => (slide.text_content ? withTextPrefix(title) : title);
+  const ours = (title: string) => ({ title: { copy: titled(title) } });
+  const plain = {
+    subtitle: '',
+    fill: null,
+    thumbnailUrl: null,
+    objectFit: null,
+    pills: [],
+    missing: false,
+    pending: false,
+  } as const;
+
+  if (type === 'color') {
+    return id ? { ...plain, ...ours(colourName(id)), fill: id, pillText: 'Background Colour', kind: 'color' } : null;
+  }
+  if (type !== 'image' && type !== 'video') return null;
+  if (hasFailed) return { ...plain, ...ours('Error loading'), pillText: 'Error', kind: 'image', missing: true };
+  if (!file) {
+    return { ...plain, ...ours(FILE_MISSING_COPY.short), pillText: 'Missing', kind: 'image', missing: true };
+  }
+
+  const kind = file.media_type === 'image' || file.media_type === 'video' ? file.media_type : type;
+  const name = shownMediaName(file.custom_title, file.filename);
+  const { product_title: product } = file;
+  const fit = kind === 'video' ? null : resolveImageFit(slide.audio_background_image_fit, 'cover');
+  const pending = isArriving(file);
+  const missing = !pending && file.status !== 'completed';
+  const ready = kind === 'video' ? 'Background Video' : 'Background Image';
+  return {
+    ...plain,
+    ...(name === null ? ours('Background') : { title: { name: titled(name) } }),
+    subtitle: product && product !== name ? product : '',
+    thumbnailUrl: fileStill(file),
+    pillText: pending ? DOWNLOADING : missing ? 'Missing' : ready,
+    kind,
+    objectFit: fit,
+    pills: backdropPills(kind, fit, isUserMedia(file.access_type)),
+    missing,
+    pending,
+  };
+}
+
+/** Whether a sound's card shows a backdrop at all; a bed that an older release stored there is none. */
+export function hasAudioBackground({ audio_background_type: type, audio_background_id: id }: BackdropColumns): boolean {
+  return type === 'image' || type === 'video' || (type === 'color' && Boolean(id));
+}
+
+/** A paused download isn't on its way: it stays missing until somebody starts it again. */
+export const isArriving = ({ status }: Pick<DownloadedFile, 'status'>): boolean =>
+  status === 'pending' || status === 'downloading';
+
+export const fileStill = ({
+  preview_image_path: picture,
+}: Pick<DownloadedFile, 'preview_image_path'>): string | null => (picture ? toFileUrl(picture) : null);
+
+export function imageFitLabel(fit: string | null): string {
+  if (fit === 'cover') return 'Cover';
+  return fit === 'fill' ? 'Stretch' : 'Fit';
+}
+
+/** Only for pictures that the operator has brought: the store's are made for the whole screen. */
+export const imageFitIsOffered = isUserMedia;
+
+function backdropPills(kind: 'image' | 'video', fit: ImageFit | null, isOwn: boolean) {
+  if (kind === 'video') return [{ icon: 'repeat', text: 'Loop' }];
+  return fit && fit !== 'cover' && isOwn ? [{ icon: 'expand', text: `Image: ${imageFitLabel(fit)}` }] : [];
+}

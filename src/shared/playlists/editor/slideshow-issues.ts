@@ -1,0 +1,28 @@
+import { counted } from '../../customer-copy/counted';
+import type { BackgroundIssues } from '../../ipc/playlists';
+import { slideshowConfig, slideshowHasBed, slideshowHasVisual } from '../../slides/slideshow/healed-settings';
+import { nonEmptyString } from '../../values/json';
+import type { SlideRow } from './slide-row';
+
+/** Why a slideshow won't play as it is set, each as the operator reads it. */
+export function computeSlideshowIssues(
+  slideshow: SlideRow,
+  children: readonly SlideRow[],
+  backgrounds: BackgroundIssues | null,
+  /** What is wrong with its service music. */
+  musicClause: string | null = null,
+): readonly string[] {
+  const settings = slideshowConfig(slideshow);
+  const isEmpty = children.length === 0 && !slideshowHasVisual(settings) && !slideshowHasBed(settings);
+  const away = children.filter(({ availability_status: status }) => status !== null && status !== 'available').length;
+  return [
+    isEmpty && 'Slideshow has no slides',
+    backgrounds?.groupBgVisualSlideIds.includes(slideshow.id) && 'Background is missing',
+    backgrounds?.groupBgAudioSlideIds.includes(slideshow.id) && 'Audio is missing',
+    musicClause,
+    away > 0 && `${counted(away, 'slide')} unavailable`,
+  ].filter(nonEmptyString);
+}
+
+/** All in one line; null without any. */
+export const slideshowIssueLine = (reasons: readonly string[]): string | null => reasons.join(' · ') || null;

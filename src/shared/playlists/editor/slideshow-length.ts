@@ -1,0 +1,24 @@
+import { holdsUntilAdvanced, type SlideshowSettings } from '../../slides/slideshow/healed-settings';
+import { resolve, type TotalStep } from '../../timing/slide-timing';
+import { slideTimingInput, type TimedRow } from './row-timing';
+
+export const childSeconds = (child: TimedRow, { each_seconds: eachSeconds }: SlideshowSettings): number =>
+  resolve(slideTimingInput(child), { name: 'slideshowChild', eachSeconds });
+
+/** What a slideshow adds to its playlist's length: one round, when only the operator ends it. */
+export function slideshowDuration(settings: SlideshowSettings, children: readonly TimedRow[]): TotalStep {
+  const { end_mode, total_seconds } = settings;
+  const round = children.reduce((total, child) => total + childSeconds(child, settings), 0);
+  return { seconds: (end_mode === 'timed' && total_seconds) || round, indeterminate: end_mode === 'loop' };
+}
+
+/** "Until advanced", "1m 30s · loops"; the caller writes lengths in its own form. */
+export function slideshowDurationText(
+  settings: SlideshowSettings,
+  children: readonly TimedRow[],
+  formatDuration: (seconds: number) => string,
+): string {
+  if (holdsUntilAdvanced(settings, children)) return 'Until advanced';
+  const { seconds, indeterminate } = slideshowDuration(settings, children);
+  return `${formatDuration(seconds)}${indeterminate ? ' · loops' : ''}`;
+}

@@ -1,0 +1,68 @@
+import { choiceOf } from '../../values/choice';
+import { isObject } from '../../values/json';
+import { resolveTextFontFamily, resolveTextFontSize, type TextFontFamily, textFontSizeInBox } from './appearance';
+
+/** Words over a slide, named as its columns are; every member can be drawn as it stands. */
+export interface TextOverlay {
+  readonly text_content: string;
+  /** Pixels of a frame 1920 wide. */
+  readonly text_font_size: number;
+  readonly text_font_color: string;
+  readonly text_font_family: TextFontFamily;
+  readonly text_alignment: 'left' | 'center' | 'right';
+  readonly text_vertical_alignment: 'top' | 'middle' | 'bottom';
+}
+
+const readAlignment = choiceOf(['left', 'center', 'right'], 'center');
+const readVerticalAlignment = choiceOf(['top', 'middle', 'bottom'], 'middle');
+
+/** Reads anything that may hold an overlay; what can't be drawn becomes the default. */
+export function sanitiseTextOverlay(stored: unknown): TextOverlay {
+  const text: { readonly [Column in keyof TextOverlay]?: unknown } = isObject(stored) ? stored : {};
+  const { text_content: words, text_font_color: colour } = text;
+  return {
+    text_content: typeof words === 'string' ? words : '',
+    text_font_size: resolveTextFontSize(text.text_font_size),
+    text_font_color: typeof colour === 'string' && /^#[0-9a-f]{6}$/i.test(colour) ? colour : '#FFFFFF',
+    text_font_family: resolveTextFontFamily(text.text_font_family),
+    text_alignment: readAlignment(text.text_alignment),
+    text_vertical_alignment: readVerticalAlignment(text.text_vertical_alignment),
+  };
+}
+
+/** The overlay of a slide, a slideshow or a pad; null where there are no words. */
+export function textOverlayOf(stored: unknown): TextOverlay | null {
+  const overlay = sanitiseTextOverlay(stored);
+  return overlay.text_content.trim() === '' ? null : overlay;
+}
+
+/** As tall as its words: an element that filled its box would have no top, middle and bottom to stand at. */
+const PLACES = {
+  top: { top: '0' },
+  middle: { top: '50%', transform: 'translateY(-50%)' },
+  bottom: { bottom: '0' },
+};
+
+/**
+ * The style of the words in a positioned box that contains its inline size: they take the same share of its width
+ * whatever that is, on a card as on the room's screen.
+ */
+export const textOverlayStyle = (overlay: TextOverlay) =>
+  ({
+    position: 'absolute',
+    left: '0',
+    ...PLACES[overlay.text_vertical_alignment],
+    boxSizing: 'border-box',
+    width: '100%',
+    padding: '5%',
+    overflow: 'hidden',
+    color: overlay.text_font_color,
+    fontFamily: `"${overlay.text_font_family}", sans-serif`,
+    fontSize: textFontSizeInBox(overlay.text_font_size),
+    lineHeight: '1.3',
+    textAlign: overlay.text_alignment,
+    textShadow: '0 2px 4px rgb(0 0 0 / 70%)',
+    whiteSpace: 'pre-wrap',
+    overflowWrap: 'break-word',
+    pointerEvents: 'none',
+  }) as const;
