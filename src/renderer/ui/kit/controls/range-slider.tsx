@@ -1,4 +1,5 @@
 import type { CSSProperties, InputHTMLAttributes } from 'react';
+import { shareOf } from '../../../../shared/values/share-of';
 
 export interface RangeSliderProps extends InputHTMLAttributes<HTMLInputElement> {
   readonly value: number;
@@ -10,15 +11,9 @@ export interface RangeSliderProps extends InputHTMLAttributes<HTMLInputElement> 
 export function RangeSlider({ value, min, max, className = '', style, ...rest }: RangeSliderProps) {
   const fill: CSSProperties & Record<`--${string}`, number> = {
     ...style,
-    '--qx-range-fill': rangeShare(value, min, max),
+    '--qx-range-fill': shareOf(value - min, max - min),
   };
   return (
     <input {...rest} type="range" className={`qx-range ${className}`.trimEnd()} style={fill} {...{ value, min, max }} />
   );
-}
-
-/** How far along `value` lies, 0 to 1. */
-export function rangeShare(value: number, min: number, max: number): number {
-  if (!(max > min) || !Number.isFinite(value)) return 0;
-  return Math.min(1, Math.max(0, (value - min) / (max - min)));
 }
