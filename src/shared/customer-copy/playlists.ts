@@ -22,9 +22,20 @@ export const PLAYLIST_EDITOR_COPY = {
   emptyPrompt: 'Add songs or slides to start building your playlist',
 } as const;
 
-/** A play that can't go ahead, where nobody gives a better reason. */
+/** Why a play, or a press during one, can't go ahead. */
 export const PLAYBACK_REFUSAL_COPY = {
   cannotPlay: 'That item cannot be played right now.',
+  fileUnavailable: 'This file is not available',
+  nothingOnAir: 'No active session',
+  playlistGone: 'Playlist not found',
+  slideGone: 'Slide not found',
+  noFile: 'No file',
+  noSlide: 'No slide',
+  noArrangement: 'No arrangement',
+  noSong: 'No song',
+  noPlaylist: 'No playlist',
+  noVocalLevel: 'No vocal level',
+  unknownPad: 'Unknown pad purpose',
 } as const;
 
 /** Before a service that still runs is ended. */

@@ -31,8 +31,15 @@ export interface PlaylistStart {
   readonly context?: PlayContext;
   /** The operator agreed to take another playlist off the air. */
   readonly confirmed?: boolean;
-  /** A place in the running queue, and seconds into its media. */
-  readonly resumeAt?: { readonly index: number; readonly seconds: number };
+  readonly resumeAt?: ResumeAt;
+}
+
+/** A place in the running queue, and seconds into its media. */
+export interface ResumeAt {
+  readonly index: number;
+  readonly seconds: number;
+  /** The slide there: on other displays the queue may be another. */
+  readonly slideId?: string;
 }
 
 export type PlaylistStartAnswer = SessionAnswer | { readonly needsConfirmation: 'playlist-to-playlist' };

@@ -1,8 +1,9 @@
+import { PLAYBACK_REFUSAL_COPY } from '../../../shared/customer-copy/playlists';
 import type { Done, OneSlideStartAnswer, Refusal, SessionAnswer } from '../../../shared/ipc/playback';
 import type { PlaybackSession } from '../session/session';
 
 export const DONE: Done = { success: true };
-export const NO_SESSION: Refusal = refused('No active session');
+export const NO_SESSION: Refusal = refused(PLAYBACK_REFUSAL_COPY.nothingOnAir);
 
 export function refused(error: string): Refusal {
   return { success: false, error };
@@ -10,7 +11,7 @@ export function refused(error: string): Refusal {
 
 /** Why the session can't start an item. A window acts on `reason`; the words are the operator's. */
 const REFUSALS = {
-  'file-unavailable': { ...refused('This file is not available'), reason: 'file_unavailable' },
+  'file-unavailable': { ...refused(PLAYBACK_REFUSAL_COPY.fileUnavailable), reason: 'file_unavailable' },
 } as const satisfies Record<string, OneSlideStartAnswer>;
 
 export function refusalAnswer(refusal: keyof typeof REFUSALS): OneSlideStartAnswer {

@@ -1,3 +1,4 @@
+import { PLAYBACK_REFUSAL_COPY } from '../../../shared/customer-copy/playlists';
 import { padGain } from '../../../shared/settings/pad-level';
 import { readStoredRigs } from '../../../shared/settings/rigs';
 import { choiceOf } from '../../../shared/values/choice';
@@ -37,7 +38,7 @@ export function createLevels({ session, countIn }: Pick<PlaybackChannelPorts, 's
     },
     setVocalLevel(vocals) {
       const level = numberOrNull(recordOf(vocals).level);
-      if (level === null) return refused('No vocal level');
+      if (level === null) return refused(PLAYBACK_REFUSAL_COPY.noVocalLevel);
       session.setVocalLevel(level);
       return DONE;
     },
@@ -57,7 +58,7 @@ export function createLevels({ session, countIn }: Pick<PlaybackChannelPorts, 's
     setPadLevel(pad) {
       const { purpose: asked, level } = recordOf(pad);
       const purpose = readPadPurpose(asked);
-      if (purpose === null) return refused('Unknown pad purpose');
+      if (purpose === null) return refused(PLAYBACK_REFUSAL_COPY.unknownPad);
       session.setPadLevel(purpose, padGain(purpose, level));
       return DONE;
     },

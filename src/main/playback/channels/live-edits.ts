@@ -1,3 +1,4 @@
+import { PLAYBACK_REFUSAL_COPY } from '../../../shared/customer-copy/playlists';
 import type { Refusal } from '../../../shared/ipc/playback';
 import { type FieldEventName, reasonOf } from '../../../shared/log';
 import { recordOf } from '../../../shared/values/json';
@@ -43,5 +44,5 @@ export function createLiveEdits({
 
 function editAnswer<Outcome extends object>(outcome: Outcome | NoEdits) {
   if (outcome === 'no-session') return NO_SESSION;
-  return outcome === 'no-playlist' ? refused('No playlist') : { ...DONE, ...outcome };
+  return outcome === 'no-playlist' ? refused(PLAYBACK_REFUSAL_COPY.noPlaylist) : { ...DONE, ...outcome };
 }

@@ -24,6 +24,8 @@ it('starts a playlist, and takes it off the air for another only when the operat
 
 it.each([
   [{ index: 1, seconds: 12 }, 'two', 12],
+  [{ index: 0, seconds: 12, slideId: 'two' }, 'two', 12],
+  [{ index: 1, seconds: 12, slideId: 'gone' }, 'two', 12],
   [{ index: 1, seconds: Number.POSITIVE_INFINITY }, 'one', undefined],
   [{ index: '1', seconds: 12 }, 'one', undefined],
 ])('resumes a playlist at %j on slide %s', (resumeAt, slideId, startAtSec) => {

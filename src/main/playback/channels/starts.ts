@@ -31,7 +31,7 @@ export function createStarts(ports: PlaybackChannelPorts, { asQueued, askForPad 
   }
 
   function startOneSlide(prepared: PreparedSlide | null, confirmed: unknown): OneSlideStartAnswer {
-    if (!prepared) return refused('Slide not found');
+    if (!prepared) return refused(PLAYBACK_REFUSAL_COPY.slideGone);
     const slide = asQueued(prepared);
     const outcome = session.startPreview(slide, { asSingle: true, confirmed: confirmed === true });
     if (outcome !== 'started') return declined(outcome);
@@ -55,7 +55,7 @@ export function createStarts(ports: PlaybackChannelPorts, { asQueued, askForPad 
       const playlistId = readId(asked.playlistId);
       return attemptStart('playback.ipc.start-failed', { playlistId }, () => {
         const playlist = loader.loadPlaylist(playlistId);
-        if (!playlist) return refused('Playlist not found');
+        if (!playlist) return refused(PLAYBACK_REFUSAL_COPY.playlistGone);
         const outcome = session.start(playlist, { ...startOptions(asked), ...resumeOption(asked) });
         if (outcome !== 'started') {
           if ('needsConfirmation' in outcome) return outcome;
@@ -69,7 +69,7 @@ export function createStarts(ports: PlaybackChannelPorts, { asQueued, askForPad 
     startSingle(payload) {
       const asked = recordOf(payload);
       const item = parseLibraryMediaItem(asked.item);
-      if (!item) return refused('No file');
+      if (!item) return refused(PLAYBACK_REFUSAL_COPY.noFile);
       const { fileId } = item;
       return attemptStart('playback.ipc.start-single-failed', { fileId }, () => {
         const startAtSec = numberOrNull(asked.startAtSec);
@@ -88,7 +88,7 @@ export function createStarts(ports: PlaybackChannelPorts, { asQueued, askForPad 
     startPreview(payload) {
       const { slideId: asked, confirmed } = recordOf(payload);
       const slideId = readId(asked);
-      if (slideId === null) return refused('No slide');
+      if (slideId === null) return refused(PLAYBACK_REFUSAL_COPY.noSlide);
       return attemptStart('playback.ipc.start-preview-failed', { slideId }, () =>
         startOneSlide(loader.prepareOneSlide(slideId), confirmed),
       );
@@ -96,7 +96,7 @@ export function createStarts(ports: PlaybackChannelPorts, { asQueued, askForPad 
     startArrangement(payload) {
       const { arrangementId: asked, confirmed } = recordOf(payload);
       const arrangementId = readId(asked);
-      if (arrangementId === null) return refused('No arrangement');
+      if (arrangementId === null) return refused(PLAYBACK_REFUSAL_COPY.noArrangement);
       return attemptStart('playback.ipc.start-arrangement-failed', { arrangementId }, () => {
         const answer = startOneSlide(arrangements.prepareArrangement(arrangementId, null), confirmed);
         if (answer.success) {
@@ -109,7 +109,7 @@ export function createStarts(ports: PlaybackChannelPorts, { asQueued, askForPad 
     startSongEdit(payload) {
       const { from, content, confirmed } = recordOf(payload);
       const edited = songEditPreparer(ports, from, content);
-      if (!edited) return refused('No song');
+      if (!edited) return refused(PLAYBACK_REFUSAL_COPY.noSong);
       return attemptStart('playback.ipc.start-song-edit-failed', { itemId: edited.itemId }, () =>
         startOneSlide(edited.prepare(), confirmed),
       );
@@ -129,7 +129,9 @@ function resumeOption({ resumeAt }: JsonRecord): Pick<PlaylistStartOptions, 'res
   const asked = recordOf(resumeAt);
   const index = numberOrNull(asked.index);
   const seconds = numberOrNull(asked.seconds);
-  return index === null || seconds === null ? {} : { resumeAt: { index, seconds } };
+  const slideId = readId(asked.slideId);
+  if (index === null || seconds === null) return {};
+  return { resumeAt: { index, seconds, ...(slideId !== null && { slideId }) } };
 }
 
 function playsOverTime({ mediaType }: LibraryMediaItem): boolean {

@@ -1,4 +1,5 @@
 import { isInFlight } from '../../../shared/files/file-status';
+import type { ResumeAt } from '../../../shared/ipc/playback';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
 import type { FinalAction } from '../../../shared/playback/session-records';
 import type { SessionDriver } from './ports/driver';
@@ -87,7 +88,8 @@ export function createSessionStarts(core: SessionCore, parts: StartParts): Sessi
         finalAction: normaliseFinalAction(playlist.finalAction),
       });
       diagnostics.timeline('lifecycle', 'start', { slideCount: slides.length, mode: live.mode });
-      if (resumeAt && live.slides[resumeAt.index]) goOnAir(live, resumeAt.index, resumeAt.seconds);
+      const resumedIndex = resumeAt ? placeOf(live.slides, resumeAt) : -1;
+      if (live.slides[resumedIndex]) goOnAir(live, resumedIndex, resumeAt?.seconds);
       else goOnAir(live, 0);
       return 'started';
     },
@@ -123,6 +125,13 @@ export function createSessionStarts(core: SessionCore, parts: StartParts): Sessi
     const withheld = slides.filter(({ fileId }) => fileId !== null && inFlight.has(fileId)).length;
     if (withheld > 0) ports.log.event('playback.session.slides-withheld', { withheld, of: slides.length });
   }
+}
+
+/** The queue is expanded anew, and may have grown or shrunk before the slide. */
+function placeOf(slides: readonly PreparedSlide[], { index, slideId }: ResumeAt): number {
+  if (slideId === undefined || slides[index]?.id === slideId) return index;
+  const moved = slides.findIndex(({ id }) => id === slideId);
+  return moved < 0 ? index : moved;
 }
 
 export function normaliseFinalAction(stored: string | null): FinalAction {

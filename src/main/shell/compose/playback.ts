@@ -106,6 +106,11 @@ export function composePlayback(
       }),
   );
   controller.onClosed(session.dispose);
+  // Controls that have crashed may come back to a service that stands still, and so tells nothing by itself.
+  controller.onPageLoaded(() => {
+    const state = session.getPublicState();
+    if (state) controller.push('playback:state-update', state);
+  });
 
   const markFileUsed = composeFileUse(repositories, db, controller);
 

@@ -1,3 +1,4 @@
+import type { ResumeAt } from '../../../../shared/ipc/playback';
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 
 /** A stored playlist, ready for the session to expand. */
@@ -35,8 +36,7 @@ interface StartOptions {
 }
 
 export interface PlaylistStartOptions extends StartOptions {
-  /** A place in the expanded queue, and a second of its media. */
-  readonly resumeAt?: { readonly index: number; readonly seconds: number };
+  readonly resumeAt?: ResumeAt;
 }
 
 export interface SingleStartOptions extends StartOptions {

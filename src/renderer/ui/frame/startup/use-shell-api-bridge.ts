@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
 import type { MenuAction } from '../../../../shared/ipc/shell';
 import { createRendererLog } from '../../log/renderer-log';
+import { sessionState } from '../../shell/playback/session-state';
 import { useShellApi } from '../../shell/shell-api';
 import { useShellStoreApi } from '../../shell/shell-store';
 import type { ShellStore, ViewName } from '../../shell/store/shell-store';
@@ -37,16 +38,6 @@ export function followMain({ on, update, playback }: CorvaneAPI, store: ShellSto
     if (action.action === 'sign-out') shell.requestSignOut();
   }
 
-  /** Ten times a second while a service runs: only its start and its end are told. */
-  function follow(isActive: boolean): void {
-    if (store.getState().hasActivePlayback === isActive) return;
-    shell.setHasActivePlayback(isActive);
-    shell.setPlaybackActive(isActive);
-    if (isActive) return;
-    shell.setPlaybackMode(false);
-    shell.setHasMiniPlayback(false);
-  }
-
   const stops = [
     on('auth:session-expired', shell.requestReauth),
     on('auth:refresh-exhausted', shell.requestReauth),
@@ -64,8 +55,12 @@ export function followMain({ on, update, playback }: CorvaneAPI, store: ShellSto
     // A window that was reloaded meets a service that may stand still, and then nothing is pushed.
     readThenFollow({
       read: async () => (await playback.getState())?.isActive === true,
-      follow: (listener) => on('playback:state-update', (state) => listener(state !== null)),
-      take: follow,
+      follow: (listener) =>
+        on('playback:state-update', (last) => {
+          sessionState.setState({ last });
+          listener(last !== null);
+        }),
+      take: shell.setServiceRunning,
     }),
   ];
   return () => {

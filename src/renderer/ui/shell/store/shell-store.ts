@@ -87,6 +87,8 @@ export interface ShellActions extends Setters {
   /** A record that was read: it says nothing of the session. */
   hydrateCustomer(customer: CustomerProfile | null): void;
   setPlaybackActive(active: boolean): void;
+  /** A service has begun, or is over: all that goes with it. */
+  setServiceRunning(isRunning: boolean): void;
   requestReauth(): void;
   showReauthModal(): void;
   closeReauthModal(): void;
@@ -202,6 +204,13 @@ export function createShellStore(start: ShellStart = {}): ShellStore {
         }
         get().flushPendingReauth();
         if (get().updateRequiredDeferred) set({ updateRequiredDeferred: false });
+      },
+
+      setServiceRunning(isRunning) {
+        // Told ten times a second while it runs.
+        if (get().hasActivePlayback === isRunning) return;
+        set({ hasActivePlayback: isRunning, ...(!isRunning && { playbackMode: false, hasMiniPlayback: false }) });
+        get().setPlaybackActive(isRunning);
       },
 
       requestReauth() {

@@ -1,0 +1,28 @@
+import { round } from '../../../../shared/values/rounding';
+
+/** What has no end, or no known one, reads "∞". */
+export function formatTime(sec: number | null | undefined): string {
+  if (sec === null || sec === undefined || !Number.isFinite(sec)) return '∞';
+  const whole = Math.max(0, Math.floor(sec));
+  const [hours, minutes, seconds] = [Math.floor(whole / 3600), Math.floor(whole / 60) % 60, whole % 60];
+  const two = (part: number) => String(part).padStart(2, '0');
+  return hours > 0 ? `${hours}:${two(minutes)}:${two(seconds)}` : `${minutes}:${two(seconds)}`;
+}
+
+/**
+ * Both ends are floored before the subtraction, so that elapsed and remaining tick together and always add up to the total.
+ */
+export function remainingSeconds(durationSec: number, elapsedSec: number): number {
+  if (!Number.isFinite(durationSec)) return Number.NaN;
+  return Math.max(0, Math.floor(durationSec) - Math.floor(Number.isFinite(elapsedSec) ? elapsedSec : 0));
+}
+
+export const formatEachSeconds = (sec: number): string => String(round(sec, 2));
+
+/** Seconds that can be shown as a length; 0 and what has no end can't. */
+export function knownLength(sec: number | null | undefined): number | null {
+  return sec && sec > 0 && Number.isFinite(sec) ? sec : null;
+}
+
+/** As much of a crossfade as is left, to a tenth. */
+export const formatCountdown = (remainingSec: number): string => `${remainingSec.toFixed(1)}s`;

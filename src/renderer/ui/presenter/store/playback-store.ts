@@ -1,0 +1,157 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { CountInBeat } from '../../engine/players/song-controls';
+import { stageFacts } from '../../shell/playback/stage-facts';
+import { createSlot, type Slot } from '../../shell/tools/slot';
+import { createBufferingLatch } from './buffering';
+import { createCall, type PlaybackPorts, type StoreContext } from './context';
+import { createDisplays, type DisplayActions } from './displays';
+import { createExit, type ExitActions } from './exit';
+import { createLevels, type LevelActions } from './levels';
+import { createOwnMoves } from './own-moves';
+import { createPreferences, type PreferenceActions } from './preferences';
+import { createPresentation, type PresentationActions } from './presentation';
+import { createQuestions } from './questions';
+import { createResume } from './resume';
+import { selectSongPlaying, selectTransitioning } from './selectors';
+import { createSessionFollower } from './session/follow-session';
+import { createSlideSession } from './slide-session';
+import { createSongActions, type SongActions } from './song-controls';
+import { createStarts, type StartActions } from './starts';
+import { type PlaybackState, RESTING } from './state';
+import { createTransport, type TransportActions } from './transport';
+
+/** The stage in this window, for those beside it. */
+export interface StageInView {
+  /** Silences it; false where the room hears another window. */
+  mute(): boolean;
+  countInBeat(): CountInBeat | null;
+  /** How far the song up now is heard, in seconds of its plan. */
+  heard(): { readonly slideId: string; readonly planSec: number } | null;
+}
+
+export interface PlaybackActions
+  extends TransportActions,
+    SongActions,
+    LevelActions,
+    PresentationActions,
+    ExitActions,
+    StartActions,
+    DisplayActions,
+    PreferenceActions {
+  /** Follows the session until what it answers is called. */
+  start(): () => void;
+  readonly stage: Slot<StageInView>;
+  /** The stage waits for data, or has it. */
+  stageStalls(buffering: boolean): void;
+  /** The slide on air can't be shown, or is. */
+  stageFails(failed: boolean): void;
+}
+
+/** The presenter's mirror of the one session, and every press on it. A press is sent; what it does comes back as news. */
+export interface PlaybackStore extends StoreApi<PlaybackState>, PlaybackActions {}
+
+/** Until a mute has come out of the speakers. */
+const MUTE_SETTLE_MS = 50;
+
+export function createPlaybackStore(ports: PlaybackPorts): PlaybackStore {
+  const { api, shell } = ports;
+  const keyTempoLiveEnabled = api.tenant.config?.plugins?.includes('key-tempo-control') ?? false;
+  const store = createStore<PlaybackState>(() => ({ ...RESTING, keyTempoLiveEnabled }));
+  const set = (changes: Partial<PlaybackState>) => store.setState(changes);
+  const call = createCall({ set });
+  const context: StoreContext = { now: Date.now, ...ports, get: store.getState, set, call };
+
+  const stage = createSlot<StageInView>();
+  const muteStage = () => stage.value?.mute() ?? false;
+  const buffering = createBufferingLatch({
+    onChange: (visible) => set({ buffering: visible }),
+    isCrossfading: () => selectTransitioning(store.getState()),
+  });
+  const questions = createQuestions(context);
+  const moves = createOwnMoves(call, () => follower.showStored());
+  const levels = createLevels(context, moves);
+  const resume = createResume(context, questions);
+  const slideSession = createSlideSession(context);
+  const { exitPlayback } = createExit(context, {
+    slideSession,
+    muteStage,
+    leavePresentation: () => leavePresentation(store.getState()),
+    sessionEnded: () => follower.end(),
+  });
+  const presentation = createPresentation(context, { exitPlayback });
+  const displays = createDisplays(context, {
+    muteStage: async () => {
+      if (muteStage()) await new Promise((resolve) => setTimeout(resolve, MUTE_SETTLE_MS));
+    },
+  });
+  const starts = createStarts(context, {
+    questions,
+    resume,
+    levels,
+    exitPlayback,
+    refreshDisplays: displays.refreshDisplays,
+    streamStarts: () => buffering.report(true),
+  });
+  const preferences = createPreferences(context);
+
+  const follower = createSessionFollower(context, {
+    moves,
+    levels,
+    refreshDisplays: () => void displays.refreshDisplays(),
+    turns: {
+      leaving: slideSession.report,
+      slideLoaded() {
+        buffering.report(false);
+        slideSession.opened();
+      },
+      told() {
+        resume.follow();
+        const songPlaying = selectSongPlaying(store.getState());
+        if (stageFacts.getState().songPlaying !== songPlaying) stageFacts.setState({ songPlaying });
+      },
+      ended(before) {
+        resume.end();
+        buffering.report(false);
+        stageFacts.setState({ songPlaying: false });
+        leavePresentation(before);
+        // There is nothing left that a preview would interrupt, and nothing to go on with.
+        if (before.override?.kind !== 'single') questions.answer(before.override?.kind === 'preview');
+        shell.getState().setServiceRunning(false);
+      },
+      finished: () => void exitPlayback(),
+    },
+  });
+
+  function leavePresentation({ mode }: PlaybackState): void {
+    if (mode === 'presentation') presentation.exitPresentation();
+  }
+
+  return {
+    ...store,
+    ...createTransport(context),
+    ...createSongActions(context, moves),
+    dismissHud: levels.dismissHud,
+    setVolumePercent: levels.setVolumePercent,
+    adjustVolume: levels.adjustVolume,
+    toggleMute: levels.toggleMute,
+    setLiveKeyOffset: levels.setLiveKeyOffset,
+    setLiveTempoPercent: levels.setLiveTempoPercent,
+    ...presentation,
+    ...displays,
+    ...preferences,
+    ...starts,
+    exitPlayback,
+    start() {
+      void preferences.refreshPreferences();
+      const stop = follower.start();
+      return () => {
+        stop();
+        buffering.report(false);
+        stageFacts.setState({ songPlaying: false });
+      };
+    },
+    stage,
+    stageStalls: buffering.report,
+    stageFails: (stageError) => set({ stageError }),
+  };
+}

@@ -1,0 +1,57 @@
+import { choiceOf } from '../../../../shared/values/choice';
+import { latest } from '../../shell/tools/latest';
+import type { StoreContext } from './context';
+
+/** What the operator has chosen for this screen. */
+export interface PreferenceActions {
+  refreshPreferences(): Promise<void>;
+  dismissStripTapHint(): void;
+  setUpNextCompact(compact: boolean): void;
+}
+
+const KEYS = {
+  spaceBar: 'keyboard.spaceBarBehavior',
+  upDownArrows: 'keyboard.upDownArrowBehavior',
+  // Renamed, it would show the hint again to everybody who has closed it.
+  tapHint: 'strip.tapHintDismissed',
+  upNext: 'presenter.upNextCompact',
+} as const;
+
+const readSpaceBar = choiceOf(['advance', 'pause', 'nothing'], 'advance');
+const readUpDownArrows = choiceOf(['volume', 'navigate'], 'volume');
+
+export function createPreferences({ api, get, set }: StoreContext): PreferenceActions {
+  const askTapHint = latest();
+  const askUpNext = latest();
+  const store = (key: string, value: boolean) => void api.store.set(key, value).catch(() => undefined);
+  /** What was never stored is a choice, too; null where it can't be read. */
+  const read = (key: string) =>
+    api.store.get(key).then(
+      (value) => ({ value }),
+      () => null,
+    );
+
+  return {
+    async refreshPreferences() {
+      const [isHintOpen, isUpNextOpen] = [askTapHint(), askUpNext()];
+      const [spaceBar, upDownArrows, tapHint, upNext] = await Promise.all(Object.values(KEYS).map(read));
+      set({
+        spaceBarBehaviour: readSpaceBar(spaceBar?.value),
+        upDownArrowBehaviour: readUpDownArrows(upDownArrows?.value),
+        ...(isHintOpen() && tapHint && { stripTapHintDismissed: tapHint.value === true }),
+        ...(isUpNextOpen() && upNext && { upNextCompact: upNext.value === true }),
+      });
+    },
+    dismissStripTapHint() {
+      askTapHint.close();
+      if (get().stripTapHintDismissed) return;
+      set({ stripTapHintDismissed: true });
+      store(KEYS.tapHint, true);
+    },
+    setUpNextCompact(upNextCompact) {
+      askUpNext.close();
+      set({ upNextCompact });
+      store(KEYS.upNext, upNextCompact);
+    },
+  };
+}

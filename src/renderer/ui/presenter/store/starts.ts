@@ -1,0 +1,121 @@
+import { OVER_PLAYLIST_COPY, PREVIEW_OVER_SINGLE_COPY } from '../../../../shared/customer-copy/playback';
+import { PLAYBACK_REFUSAL_COPY } from '../../../../shared/customer-copy/playlists';
+import type { PlayContext, SingleItem } from '../../../../shared/ipc/playback';
+import { isStreamingUrl } from '../../engine/media/media-source';
+import { startAndPresent, startOneSlide } from '../../shell/playback/start-and-present';
+import { previewGate } from '../../shell/previews/preview-gate';
+import type { StoreContext } from './context';
+import type { ExitActions } from './exit';
+import type { Levels } from './levels';
+import type { Questions } from './questions';
+import type { Resume } from './resume';
+import { isSessionActive } from './selectors';
+
+export interface SingleRequest extends SingleItem {
+  readonly context?: PlayContext;
+}
+
+/** Who wants to sound while something may be on air. */
+export interface StartActions {
+  /** Plays an item of the library; answers whether the presenter has anything to show: the item, or why it can't be played. */
+  requestSingle(request: SingleRequest): Promise<boolean>;
+  /** Whether a preview may sound. */
+  requestPreview(): Promise<boolean>;
+  answerOverride(yes: boolean): void;
+}
+
+export interface StartParts extends ExitActions {
+  readonly questions: Questions;
+  readonly resume: Resume;
+  readonly levels: Pick<Levels, 'readMaster'>;
+  readonly refreshDisplays: () => Promise<void>;
+  /** The item has to come over the network first. */
+  readonly streamStarts: () => void;
+}
+
+export function createStarts(context: StoreContext, parts: StartParts): StartActions {
+  const { api, shell, get, set, log } = context;
+  const { questions, resume, levels, exitPlayback, refreshDisplays, streamStarts } = parts;
+
+  const isPlaylistLive = () => get().snapshot?.sessionTag === 'playlist';
+  const mayStopPlaylist = () => questions.ask({ kind: 'single', ...OVER_PLAYLIST_COPY.single });
+
+  /** Back to where Play was pressed. */
+  function goBack(): void {
+    const { singleRequestSource: source, navigateTo, setSingleRequestSource } = shell.getState();
+    if (!source) return;
+    navigateTo(source);
+    setSingleRequestSource(null);
+  }
+
+  async function startSingle({ context: playContext, ...item }: SingleRequest): Promise<boolean> {
+    const { fileId } = item;
+    const [startAtSec, applyMaster] = await Promise.all([resume.askPosition(item), levels.readMaster()]);
+    const { outcome, answer } = await startAndPresent({
+      start: (confirmed) =>
+        startOneSlide(() =>
+          api.playback.startSingle({
+            item,
+            ...(confirmed && { confirmed }),
+            ...(playContext && { context: playContext }),
+            ...(startAtSec !== null && { startAtSec }),
+          }),
+        ),
+      // A playlist may have been started while the operator read a question.
+      ask: mayStopPlaylist,
+      present: showPresenter,
+    });
+    if (outcome === 'started') {
+      set({ error: null, lockedMessage: null });
+      applyMaster();
+      resume.begin(item);
+      if (isStreamingUrl(item.mediaUrl)) streamStarts();
+      void refreshDisplays();
+      return true;
+    }
+    if (outcome === 'declined') {
+      goBack();
+      return true;
+    }
+    const { reason, error } = answer;
+    if (reason === 'file_unavailable') {
+      log.event('playback.single.file-unavailable', { fileId });
+      set({ lockedMessage: error ?? PLAYBACK_REFUSAL_COPY.fileUnavailable, error: null });
+      previewGate.stopAll();
+      showPresenter();
+      return true;
+    }
+    log.warn('playback.single.refused', { fileId, reason: error ?? 'unknown' });
+    return false;
+  }
+
+  /** A view that is on show would start anew. */
+  function showPresenter(): void {
+    if (shell.getState().view !== 'playback') shell.getState().navigateTo('playback');
+  }
+
+  return {
+    async requestSingle(request) {
+      const { fileId, context: playContext } = request;
+      if (!fileId) return false;
+      log.event('playback.single.requested', { fileId, context: playContext ?? null });
+      if (isPlaylistLive() && !(await mayStopPlaylist())) {
+        goBack();
+        return true;
+      }
+      if (isSessionActive(get())) await exitPlayback({ skipNavigation: true });
+      return startSingle(request);
+    },
+    async requestPreview() {
+      if (!isSessionActive(get())) return true;
+      if (get().override) return false;
+      const words = isPlaylistLive() ? OVER_PLAYLIST_COPY.preview : PREVIEW_OVER_SINGLE_COPY;
+      if (!(await questions.ask({ kind: 'preview', ...words }))) return false;
+      // The service may have ended by itself meanwhile.
+      if (isSessionActive(get())) await exitPlayback({ skipNavigation: true });
+      shell.getState().setSingleRequestSource(null);
+      return true;
+    },
+    answerOverride: questions.answer,
+  };
+}

@@ -1,0 +1,5 @@
+import { createStore } from 'zustand/vanilla';
+import type { PlaybackPublicState } from '../../../../shared/playback/session-records';
+
+/** The session's last state, for what comes on screen between two of its pushes: a paused service pushes nothing. */
+export const sessionState = createStore<{ readonly last: PlaybackPublicState | null }>(() => ({ last: null }));
