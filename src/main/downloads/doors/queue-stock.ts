@@ -1,7 +1,8 @@
 import { join } from 'node:path';
 import { fileIdFor } from '../../../shared/files/stock-files';
 import type { QueueStockAnswer } from '../../../shared/ipc/downloads';
-import { type JsonRecord, numberOrNull, recordOf, textOrNull } from '../../../shared/values/json';
+import { type StockItemFacts, stockItemFacts } from '../../../shared/store/stock-item';
+import { recordOf, textOrNull } from '../../../shared/values/json';
 import type { FileRow } from '../../db/schema';
 import type { Places } from '../held/places';
 import type { ServiceMusicDownloads } from '../parts';
@@ -32,19 +33,18 @@ export function createStockDoor(ports: StockDoorPorts): (stockItem: unknown) => 
   }
 
   return async (stockItem) => {
-    const raw = recordOf(stockItem);
-    const itemId = textOrNull(raw.id);
-    const serveEndpoint = textOrNull(raw.download_url);
+    const item = stockItemFacts(stockItem);
+    const { serveEndpoint, pictureUrl } = item;
+    const itemId = textOrNull(recordOf(stockItem).id);
     if (itemId === null || serveEndpoint === null) throw new Error('Invalid stock item or missing download URL');
     const fileId = fileIdFor(itemId);
-    const facts = stockFacts(raw);
+    const facts = rowFacts(item);
     const before = files.getById(fileId);
     ports.serviceMusic.noteQueued(fileId, facts.fileSize || (before?.fileSize ?? 0), before?.status ?? null);
     const settled = settledAnswer(fileId);
     if (settled) return settled;
 
-    const picture = textOrNull(raw.thumbnail_url);
-    const previewImagePath = picture && (await images.ensure(picture).catch(() => null));
+    const previewImagePath = pictureUrl && (await images.ensure(pictureUrl).catch(() => null));
     // The same item may have been asked for twice.
     const meanwhile = settledAnswer(fileId);
     if (meanwhile) return meanwhile;
@@ -74,19 +74,14 @@ export function createStockDoor(ports: StockDoorPorts): (stockItem: unknown) => 
 }
 
 /** What the feed says of an item, as its row holds it. */
-function stockFacts(raw: JsonRecord) {
-  const title = textOrNull(raw.title);
+function rowFacts({ categoryId, title, bytes, pictureUrl, serveEndpoint, ...facts }: StockItemFacts) {
   return {
-    variantId: textOrNull(raw.category_id) ?? '',
+    ...facts,
+    variantId: categoryId ?? '',
     productTitle: title,
     filename: title,
-    extension: textOrNull(raw.extension) ?? 'mp4',
-    mediaType: textOrNull(raw.media_type) ?? 'video',
-    fileSize: numberOrNull(raw.file_size) ?? 0,
-    durationSeconds: numberOrNull(raw.duration_seconds),
-    durationFormatted: textOrNull(raw.duration_formatted),
-    resolution: textOrNull(raw.resolution),
-    stockKey: textOrNull(raw.key),
-    stockUpdatedAt: Number.isInteger(raw.updated_at) ? numberOrNull(raw.updated_at) : null,
+    extension: facts.extension ?? 'mp4',
+    mediaType: facts.mediaType ?? 'video',
+    fileSize: bytes ?? 0,
   } satisfies Partial<FileRow>;
 }

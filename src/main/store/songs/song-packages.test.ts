@@ -1,0 +1,46 @@
+import { expect, it } from 'vitest';
+import { failureOf, openStore } from '../testing/open-store';
+import { createSongPackageQueue } from './song-packages';
+
+function openSongs() {
+  const store = openStore();
+  const kept: string[] = [];
+  store.service.content = {
+    product: { title: 'Harbour' },
+    variant: { id: 'var', title: 'Motion' },
+    files: ['song.mp4', 'song-standard.zip', 'song-full.zip'].map(store.file),
+  };
+  const songs = createSongPackageQueue({
+    ...store,
+    downloads: store,
+    library: { cacheContent: (_, itemId) => void kept.push(itemId) },
+    holdsFile: (fileId) => fileId === 'here',
+  });
+  return { ...store, songs, kept };
+}
+
+it("asks for a song's package by the right that the store grants now", async () => {
+  const { songs, queued, service } = openSongs();
+  expect(await songs.fetchVariant('prod', 'var')).toMatchObject({
+    item: { productId: 'prod', variantId: 'var', title: 'Harbour' },
+    grant: { type: 'store', lapses: true },
+  });
+  expect(await songs.queuePackage('prod', 'var')).toBe(true);
+  expect(queued).toEqual([{ title: 'Harbour', files: ['song-standard.zip'] }]);
+
+  for (const access of [{ has_access: false }, failureOf(500)]) {
+    service.access = access;
+    expect(await songs.queuePackage('prod', 'var')).toBe(false);
+  }
+  expect(queued).toHaveLength(1);
+});
+
+it('keeps what the store says of a song, but for what replaces a file that is here', async () => {
+  const { songs, kept, service } = openSongs();
+  expect(await songs.refreshDetail('prod', '')).toBe(true);
+  service.content = { file_aliases: { here: 'new' } };
+  expect(await songs.refreshDetail('prod', 'var')).toBe(false);
+  service.content = failureOf(500);
+  expect(await songs.refreshDetail('prod', 'var')).toBe(false);
+  expect(kept).toEqual(['prod']);
+});
