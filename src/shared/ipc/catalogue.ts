@@ -7,19 +7,18 @@ export type CatalogueAnswer<Data> =
 
 export interface StoreDetail {
   readonly id: string;
-  readonly title: string;
-  readonly description: string;
+  readonly title: string | null;
+  readonly description: string | null;
   readonly thumbnail: string | null;
   readonly categories: readonly StoreCategory[];
-  readonly sortOptions: readonly { readonly value: string; readonly label: string }[];
+  readonly sortOptions: readonly { readonly value: string; readonly label: string | null }[];
   readonly defaultSort: string | null;
-  readonly url: string | null;
 }
 
 export interface StoreCategory {
   readonly id: string;
-  readonly title: string;
-  readonly values: readonly { readonly id: string; readonly title: string }[];
+  readonly title: string | null;
+  readonly values: readonly { readonly id: string; readonly title: string | null }[];
 }
 
 export interface BrowseQuery {
@@ -39,30 +38,24 @@ export interface StoreProductPage {
 
 export interface StoreProduct {
   readonly id: string;
-  readonly title: string;
+  readonly title: string | null;
   readonly thumbnail: string | null;
   /** Unix seconds. */
   readonly datePublished: number | null;
 }
 
-export interface StoreProductDetail {
-  readonly id: string;
-  readonly title: string;
-  readonly description: string;
+export interface StoreProductDetail extends StoreVariant {
   readonly thumbnail: string | null;
   readonly variants: readonly StoreVariant[];
-  readonly files: readonly StoreFile[];
-  readonly previewVideos: readonly PreviewVideo[];
-  /** As the service sent them. */
-  readonly specifications: unknown;
 }
 
 export interface StoreVariant {
   readonly id: string;
-  readonly title: string;
-  readonly description: string;
+  readonly title: string | null;
+  readonly description: string | null;
   readonly files: readonly StoreFile[];
   readonly previewVideos: readonly PreviewVideo[];
+  /** As the service sent them. */
   readonly specifications: unknown;
 }
 
@@ -82,16 +75,16 @@ export interface PreviewVideo {
 /** What the customer may fetch of an item. */
 export interface ItemAccess {
   readonly has_access: boolean;
-  /** The service's word for how they come to have it. */
+  /** "subscription" for an item that goes with one, "free" for any other of the store's; null where none is known. */
   readonly access: { readonly type: string | null };
   /** Each with the addresses it is downloaded and streamed from, as the service sent them. */
-  readonly files: readonly Readonly<Record<string, unknown>>[];
+  readonly files: readonly unknown[];
   readonly reason: unknown;
 }
 
 export interface SongListRow {
   readonly productId: string;
-  readonly title: string;
+  readonly title: string | null;
   readonly datePublished: number | null;
 }
 
@@ -124,7 +117,18 @@ export type StreamUrlAnswer =
       readonly expiresAt: number | null;
       readonly reportPlayback: boolean;
     }
-  | { readonly streamError: { readonly message: string; readonly statusCode: number } };
+  | { readonly streamError: { readonly message: string; readonly statusCode: number | null } };
+
+/** The feeds of the brand's site that the windows read too. */
+export const SITE_FEEDS = ['v3/stock-media.json', 'v3/service-music.json', 'v2/service-music.json'] as const;
+export type SiteFeed = (typeof SITE_FEEDS)[number];
+
+export interface SiteFeedAnswer {
+  /** 404 where the brand publishes none. */
+  readonly status: number;
+  /** The feed's document; null for any status but 200. */
+  readonly body: unknown;
+}
 
 export const catalogueNamespaces = {
   catalogue: {
@@ -139,6 +143,8 @@ export const catalogueNamespaces = {
     restampStubs: invoke<[fileIds: readonly string[]], { items: number; restamped: number }>()(
       'catalogue:restamp-stubs',
     ),
+    /** Rejects when the site can't be reached. */
+    siteFile: invoke<[name: SiteFeed], SiteFeedAnswer>()('catalogue:site-file'),
   },
   librarySync: {
     fetchItemDetails: invoke<[request: ItemDetailsRequest], ItemDetailsAnswer>()('library:fetch-item-details'),

@@ -21,7 +21,7 @@ describe('the contract', () => {
       'api 1',
       'defaults 2',
       'update 3',
-      'catalogue 6',
+      'catalogue 7',
       'librarySync 3',
       'media 1',
       'download 2',
@@ -44,10 +44,10 @@ describe('the contract', () => {
     ]);
   });
 
-  it('holds 304 rows, each call on a channel of its own', () => {
+  it('holds 305 rows, each call on a channel of its own', () => {
     const ofKind = (kind: string) => calls.filter((row) => row.kind === kind).length;
     expect([ofKind('invoke'), ofKind('send'), ofKind('sendSync'), Object.keys(pushes).length]).toEqual([
-      225, 15, 1, 63,
+      226, 15, 1, 63,
     ]);
     expect(new Set(calls.map((row) => row.channel)).size).toBe(calls.length);
   });

@@ -16,6 +16,7 @@ import { type ComposedPlayback, composePlayback } from './playback';
 import { composePlaylists } from './playlists';
 import { composeRepositories } from './repositories';
 import { composeSongPackages } from './song-packages';
+import { composeStore } from './store';
 
 /** What the rest of the launch hands on to the modules. */
 export interface Modules {
@@ -40,7 +41,8 @@ export function composeAfterReady(launch: Launch): Modules {
   const playback = composePlayback(launch, online, repositories, database, manager, songs, (slideId, data) =>
     playlists.service.updateSlide(slideId, data),
   );
-  const cloud = composeCloud(launch, online, repositories, database.db, manager, songs.itemSongs);
+  const store = composeStore(launch, online, repositories, downloads);
+  const cloud = composeCloud(launch, online, repositories, database.db, manager, songs.itemSongs, store);
   const queue = { ...downloads.queue, ...cloud.queue };
   const playlists = composePlaylists(launch, repositories, database.db, playback.songOnAir, queue, cloud, songs);
   composeAccount(launch, online, repositories, database.db, downloads, playback, cloud);

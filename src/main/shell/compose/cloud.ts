@@ -22,9 +22,10 @@ import type { MediaSources } from '../../playlists/issues/download-missing';
 import { createStoredLog } from '../../playlists/reports/stored-log';
 import { editedDocument } from '../../playlists/save/edited-document';
 import type { Launch } from './before-ready';
-import { noServiceMusicFeed, noStoreQueue } from './not-yet';
+import { noServiceMusicFeed, noSongVideos } from './not-yet';
 import type { Online } from './online';
 import type { Repositories } from './repositories';
+import type { ComposedStore } from './store';
 
 export interface ComposedCloud {
   readonly applyPayload: ApplyPayload;
@@ -47,6 +48,7 @@ export function composeCloud(
   { transaction: transact, afterCommit }: Db,
   downloads: DownloadManager,
   { holdsSong }: Pick<ItemSongs, 'holdsSong'>,
+  fromStore: ComposedStore,
 ): ComposedCloud {
   const log = createStoredLog(launch.log, afterCommit);
   const lookup = createLookupOnDisk({ files, userMedia }, createNodeFsPort().exists);
@@ -56,13 +58,11 @@ export function composeCloud(
   const shapes = createShapeRepair(linking);
   const term = createAccountTerm();
 
-  const store: StoreQueue = {
-    ...noStoreQueue,
-    link({ playlistId, ref, fileId }) {
-      const mediaType = files.getById(fileId)?.mediaType ?? textOrNull(ref.media_type);
-      links.linkDownloadedFile(playlistId, ref, fileId, mediaType);
-    },
+  const link: StoreQueue['link'] = ({ playlistId, ref, fileId }) => {
+    const mediaType = files.getById(fileId)?.mediaType ?? textOrNull(ref.media_type);
+    links.linkDownloadedFile(playlistId, ref, fileId, mediaType);
   };
+  const store = { ...fromStore.queueFor({ link, songVideos: noSongVideos }), link };
   const stock = { load: () => readSiteFile('v3/stock-media.json') };
   const queueing = { playlists, store, stock, downloads, serviceMusic: noServiceMusicFeed, log };
 

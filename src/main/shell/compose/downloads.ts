@@ -34,6 +34,8 @@ export interface ComposedDownloads {
   readonly items: ItemCache;
   readonly itemDetails: ItemDetailsReader;
   readonly library: DownloadsLibrary;
+  /** The pictures that are shown without a network. */
+  readonly images: typeof noImages;
   /** For another customer. */
   forgetItemChecks(): void;
   start(): void;
@@ -132,6 +134,7 @@ export function composeDownloads(
       log,
     }),
     library,
+    images: noImages,
     forgetItemChecks: panelCheck.forgetAll,
     start() {
       manager.start().catch((failure) => log.error('downloads.start-failed', { reason: reasonOf(failure) }));

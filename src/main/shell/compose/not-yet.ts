@@ -1,5 +1,4 @@
 import { resolveAliasId } from '../../../shared/files/file-aliases';
-import type { StoreQueue } from '../../cloud/queue/ports';
 import type { DownloadParts } from '../../downloads/parts';
 import type { FileQueue } from '../../playlists/channels/ports';
 import type { MediaSources } from '../../playlists/issues/download-missing';
@@ -52,13 +51,8 @@ export const noSlideKeys: SlideKeys = {
   ensureKeysForPlaylist: async () => undefined,
 };
 
-/** For the way from a playlist's references to downloads: items of the store aren't fetched, and get no row. */
-export const noStoreQueue: Omit<StoreQueue, 'link'> = {
-  queueItem: async () => {
-    throw new Error('Files cannot be downloaded yet');
-  },
-  createStockStub: async () => null,
-};
+/** For films whose slides take their song's package instead: none does. */
+export const noSongVideos = { routedVideos: () => new Set<string>(), queuePackage: async () => null };
 
 /** For what shows an included playlist before its media are here. */
 export const noDetails = async () => undefined;

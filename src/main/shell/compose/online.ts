@@ -16,7 +16,7 @@ import { type ApiPort, createApiPort } from '../../network/api-port';
 import { createDownloadHttpPort, type DownloadHttpPort } from '../../network/download-port';
 import { createFileTransfers } from '../../network/file-transfers';
 import { createObjectStorage, type ObjectStorage } from '../../network/object-storage';
-import { createSiteFileReader, type ReadSiteFile } from '../../network/site-files';
+import { createSiteFiles, type SiteFiles } from '../../network/site-files';
 import { createTransport } from '../../network/transport';
 import type { ApiRequest, HttpRequest } from '../../utils/http';
 import type { Launch } from './before-ready';
@@ -35,7 +35,9 @@ export interface Online {
   /** For the operator's account: their playlists and files. */
   readonly account: ApiPort;
   readonly storage: ObjectStorage;
-  readonly readSiteFile: ReadSiteFile;
+  readonly readSiteFile: SiteFiles['read'];
+  /** The same with its status, for the windows. */
+  readonly askSiteFile: SiteFiles['ask'];
 }
 
 /** What the updates tell of this version. */
@@ -103,6 +105,8 @@ export function composeOnline(launch: Launch, request: HttpRequest, updates: Upd
     now: () => performance.now(),
   });
 
+  const siteFiles = createSiteFiles({ request, contentSpace: siteSpaces(tenant).content, now: Date.now });
+
   return {
     session,
     authManager,
@@ -113,7 +117,8 @@ export function composeOnline(launch: Launch, request: HttpRequest, updates: Upd
     downloads: createDownloadHttpPort({ apiRequest, apiBase, transfers }),
     account: createApiPort(apiRequest, '/v2/me/player'),
     storage: createObjectStorage({ request, uploadSource, downloadFile: transfers.downloadFile }),
-    readSiteFile: createSiteFileReader({ request, contentSpace: siteSpaces(tenant).content, now: Date.now }),
+    readSiteFile: siteFiles.read,
+    askSiteFile: siteFiles.ask,
   };
 }
 

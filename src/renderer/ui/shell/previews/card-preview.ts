@@ -78,7 +78,7 @@ export function createCardPreview({
     const answer = await grants.previewUrlFor(endpoint);
     if (!answer.ok) {
       const { reason, status } = answer;
-      log.warn(`${area}.preview.failed`, { reason, ...(status !== undefined && { status }) });
+      log.warn(`${area}.preview.failed`, { reason, ...(status != null && { status }) });
     }
     if (!isOpen()) return;
     if (answer.ok) show({ key, url: answer.url });

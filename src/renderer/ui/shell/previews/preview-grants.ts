@@ -4,7 +4,7 @@ import { reasonOf } from '../../../../shared/log';
 /** Where a clip can be heard for a while; else why not, with the service's status where it refused. */
 export type PreviewUrl =
   | { readonly ok: true; readonly url: string }
-  | { readonly ok: false; readonly reason: string; readonly status?: number };
+  | { readonly ok: false; readonly reason: string; readonly status?: number | null };
 
 /** The addresses that clips are streamed from: each is asked for when it is wanted, and again once it has lapsed. */
 export interface PreviewGrants {
