@@ -1,6 +1,7 @@
 import { readCountIn } from '../../shared/settings/count-in';
 import { readVocalLevelPercent } from '../../shared/settings/default-vocal-level';
 import { readExtraBuffering } from '../../shared/settings/extra-buffering';
+import { readSpaceBar, readUpDownArrows } from '../../shared/settings/keyboard';
 import { readPadLevelPercent } from '../../shared/settings/pad-level';
 import { readStoredRigs } from '../../shared/settings/rigs';
 import { readSongDownloads } from '../../shared/settings/song-downloads';
@@ -29,8 +30,8 @@ export const SPECS = {
   'audio.extraBuffering': bothWays(readExtraBuffering),
   'audio.linkPadLevel': bothWays(readPadLevelPercent),
   'audio.talkPadLevel': bothWays(readPadLevelPercent),
-  'keyboard.spaceBarBehavior': bothWays(choiceOf(['advance', 'pause', 'nothing'], 'advance')),
-  'keyboard.upDownArrowBehavior': bothWays(choiceOf(['volume', 'navigate'], 'volume')),
+  'keyboard.spaceBarBehavior': bothWays(readSpaceBar),
+  'keyboard.upDownArrowBehavior': bothWays(readUpDownArrows),
   'performance.staticControllerPreview': switchOr(false),
   'playback.forceDualOutput': switchOr(false),
   'playback.outputWindowMode': bothWays(choiceOf(['fullscreen', 'windowed'], 'fullscreen')),

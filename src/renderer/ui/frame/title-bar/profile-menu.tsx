@@ -1,4 +1,4 @@
-import type { CustomerProfile } from '../../../../shared/ipc/auth';
+import { initialOfCustomer } from '../../../../shared/account/customer-initial';
 import { Menu, MenuDivider, MenuItem } from '../../kit/menus/menu';
 import { useShellActions, useShellStore } from '../../shell/shell-store';
 import { useSpell } from '../../shell/spelling/spelling';
@@ -41,13 +41,4 @@ export function ProfileMenu() {
       </MenuItem>
     </Menu>
   );
-}
-
-/** The avatar's letter. The record comes from the settings file, so that any of its fields may be damaged. */
-export function initialOfCustomer(customer: Partial<Record<keyof CustomerProfile, unknown>> | null): string {
-  const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
-  if (!customer) return '?';
-  if (typeof customer.initial === 'string' && customer.initial) return customer.initial;
-  const [first = ''] = textOf(customer.name) || textOf(customer.email);
-  return first.toUpperCase() || '?';
 }

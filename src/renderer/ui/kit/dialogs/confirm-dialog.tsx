@@ -12,7 +12,7 @@ export function ConfirmDialog({
   readonly onAnswer: (yes: boolean) => void;
 }) {
   if (!prompt) return null;
-  const { title, message, confirmText, destructive, warning, details = [] } = prompt;
+  const { title, message, confirmText, cancelText = 'Cancel', destructive, note, warning, details = [] } = prompt;
   return (
     <Dialog open onClose={() => onAnswer(false)}>
       <div className="qx-dialog-body">
@@ -22,6 +22,11 @@ export function ConfirmDialog({
         <p>
           <Spell>{message}</Spell>
         </p>
+        {note && (
+          <p className="qx-dialog-note">
+            <Spell>{note}</Spell>
+          </p>
+        )}
         {warning && (
           <div role="note" className="qx-warning-box qx-dialog-question-warning">
             <Icon name="triangle-exclamation" />
@@ -40,7 +45,7 @@ export function ConfirmDialog({
       </div>
       <div className="qx-dialog-actions">
         <Button variant="ghost" onClick={() => onAnswer(false)}>
-          <Spell>Cancel</Spell>
+          <Spell>{cancelText}</Spell>
         </Button>
         <Button variant={destructive ? 'destructive' : 'primary'} onClick={() => onAnswer(true)}>
           <Spell>{confirmText}</Spell>

@@ -1,4 +1,4 @@
-import { choiceOf } from '../../../../shared/values/choice';
+import { readSpaceBar, readUpDownArrows } from '../../../../shared/settings/keyboard';
 import { latest } from '../../shell/tools/latest';
 import type { StoreContext } from './context';
 
@@ -16,9 +16,6 @@ const KEYS = {
   tapHint: 'strip.tapHintDismissed',
   upNext: 'presenter.upNextCompact',
 } as const;
-
-const readSpaceBar = choiceOf(['advance', 'pause', 'nothing'], 'advance');
-const readUpDownArrows = choiceOf(['volume', 'navigate'], 'volume');
 
 export function createPreferences({ api, get, set }: StoreContext): PreferenceActions {
   const askTapHint = latest();

@@ -5,7 +5,11 @@ export interface ConfirmPrompt {
   readonly title: string;
   readonly message: string;
   readonly confirmText: string;
+  /** "Cancel" when absent. */
+  readonly cancelText?: string;
   readonly destructive: boolean;
+  /** How much it is about. */
+  readonly note?: string | undefined;
   /** What else the answer changes. */
   readonly warning?: string;
   /** The names it changes, shown as they stand. */
