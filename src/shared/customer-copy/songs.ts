@@ -95,3 +95,7 @@ export function deleteDownloadMessage(arrangements: number | null): string {
   const gone = arrangements === 1 ? 'its arrangement' : `all ${arrangements} of its arrangements`;
   return `The song and ${gone} are deleted. ${PLAYLISTS_KEEP_THEIR_COPY}, but show as missing until you download the song again.`;
 }
+
+/** In the place of a song's pad that has yet to be downloaded. */
+export const missingPadNote = (key: string): string =>
+  `Warm Pad ${key} isn't on this computer yet. It downloads when you're online.`;

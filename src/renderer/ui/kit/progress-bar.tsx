@@ -1,4 +1,5 @@
-import type { CSSProperties, HTMLAttributes } from 'react';
+import type { HTMLAttributes } from 'react';
+import type { StyleValues } from './controls/style-values';
 
 /** How far something has got, in per cent. */
 export function ProgressBar({
@@ -7,7 +8,7 @@ export function ProgressBar({
   className = '',
   ...rest
 }: { readonly percent: number; readonly label: string } & HTMLAttributes<HTMLDivElement>) {
-  const done: CSSProperties & Record<`--${string}`, number> = { '--done': percent / 100 };
+  const done: StyleValues = { '--done': percent / 100 };
   return (
     <div
       {...rest}

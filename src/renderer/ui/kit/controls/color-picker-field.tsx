@@ -1,8 +1,9 @@
 import Coloris from '@melloware/coloris';
-import { type CSSProperties, useEffect, useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { useLatest } from '../../shell/tools/use-latest';
 import { takeEscape } from '../../shell/top/escape';
 import { topmostDialog } from '../../shell/top/open-dialogs';
+import type { StyleValues } from './style-values';
 
 let isBound = false;
 
@@ -47,7 +48,7 @@ export function ColorPickerField({
     };
   }, [pick]);
 
-  const colour: CSSProperties & Record<`--${string}`, string> = { '--colour': value };
+  const colour: StyleValues = { '--colour': value };
   return (
     // The picker would otherwise put such a wrapper round the field by itself.
     <span className="clr-field">

@@ -1,5 +1,6 @@
-import type { CSSProperties, InputHTMLAttributes } from 'react';
+import type { InputHTMLAttributes } from 'react';
 import { shareOf } from '../../../../shared/values/share-of';
+import type { StyleValues } from './style-values';
 
 export interface RangeSliderProps extends InputHTMLAttributes<HTMLInputElement> {
   readonly value: number;
@@ -9,7 +10,7 @@ export interface RangeSliderProps extends InputHTMLAttributes<HTMLInputElement> 
 
 /** A slider whose track is filled up to its thumb. */
 export function RangeSlider({ value, min, max, className = '', style, ...rest }: RangeSliderProps) {
-  const fill: CSSProperties & Record<`--${string}`, number> = {
+  const fill: StyleValues = {
     ...style,
     '--qx-range-fill': shareOf(value - min, max - min),
   };

@@ -1,8 +1,8 @@
-import type { CSSProperties } from 'react';
 import { useSpell } from '../../shell/spelling/spelling';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
 import './primary-action.css';
+import type { StyleValues } from '../controls/style-values';
 
 export type PrimaryActionKind = 'none' | 'download' | 'download-all' | 'downloading' | 'downloaded' | 'update';
 export type DownloadPhase = 'waiting' | 'paused' | 'downloading';
@@ -60,7 +60,7 @@ export function PrimaryAction({
 
 export function DownloadProgress({ phase, percent }: { readonly phase: DownloadPhase; readonly percent: number }) {
   const spell = useSpell();
-  const done: CSSProperties & Record<`--${string}`, number> = { '--qx-download-progress': percent };
+  const done: StyleValues = { '--qx-download-progress': percent };
   const words = { waiting: 'Preparing download…', paused: 'Download paused', downloading: `Downloading ${percent}%` };
   return (
     <div

@@ -1,0 +1,65 @@
+import { useState } from 'react';
+import type { SongPadState } from '../../../shared/playback/song-on-air';
+import type { ArrangementMix } from '../../../shared/songs/mix/channels';
+import { fullMixerGroups } from '../../../shared/songs/mix/mixer/mixer-groups';
+import { type StripMoment, songStripOf } from '../../../shared/songs/strip/drawn/song-strip';
+import type { Pictures } from '../pictures/picture';
+import { EXAMPLE_END_SEC, exampleItems, exampleSong } from '../testing/example-song';
+import { Channels, MasterRow } from './mixer/channel-row';
+import { MixPresets } from './mixer/mix-presets';
+import { MixerGroups } from './mixer/mixer-groups';
+import { SongStripBlocks } from './strip/song-strip-blocks';
+
+const nothing = () => undefined;
+const PAD: SongPadState = { afterItemId: null, holding: false, asked: false, next: false, played: [], returning: null };
+
+/** The rest of the order after the second verse is left out. */
+const SKIPPED = { items: exampleItems.filter((_, index) => index < 4 || index > 6), origins: {} };
+
+function Strip({ at, skips = false, ends }: { at: Partial<StripMoment>; skips?: boolean; ends?: boolean }) {
+  const items = ends ? exampleItems.slice(1, 4) : exampleItems;
+  const song = ends ? sungEarly : exampleSong;
+  const strip = songStripOf(
+    { song, recordingEndSec: EXAMPLE_END_SEC, items, padAvailable: true },
+    skips ? SKIPPED : null,
+  );
+  const view = strip?.({ planSec: 86, pad: null, nextFixed: false, ...at });
+  return (
+    <div className="qx-song-strip">
+      {view && <SongStripBlocks view={view} onTapItem={nothing} onTapPad={nothing} onSeek={nothing} />}
+    </div>
+  );
+}
+
+const sungEarly = {
+  ...exampleSong,
+  sections: exampleSong.sections.map((section) => ({ ...section, vocalOffsetBeats: -2 })),
+};
+
+function Mixer() {
+  const [mix, setMix] = useState<ArrangementMix>({ groups: { drums: { muted: true }, vocals: { level: 0.65 } } });
+  return (
+    <div style={{ width: 348, display: 'grid', gap: 8 }}>
+      <MixPresets song={exampleSong} mix={mix} onTake={setMix} />
+      <Channels>
+        <MasterRow level={0.9} onLevel={nothing} />
+        <MixerGroups solos song={exampleSong} mix={mix} groups={fullMixerGroups(exampleSong)} onChannel={nothing} />
+      </Channels>
+    </div>
+  );
+}
+
+export default {
+  all: () => ({
+    view: (
+      <div style={{ display: 'grid', gap: 32, padding: 32 }}>
+        <Strip at={{}} skips />
+        <Strip at={{ pad: { ...PAD, afterItemId: 'item-4', asked: true, next: true } }} />
+        <Strip at={{ planSec: 109.99, pad: { ...PAD, afterItemId: 'item-4', holding: true, next: true } }} />
+        <Strip at={{ planSec: 20 }} ends />
+        <Mixer />
+      </div>
+    ),
+    act: (page) => page.querySelector<HTMLElement>('.qx-stems[aria-expanded]')?.click(),
+  }),
+} satisfies Pictures;
