@@ -38,17 +38,25 @@ async function readAnswer(
   const length = part ? part.end - part.start + 1 : 0;
   if (part && length > READ_BYTES) {
     // A file's own stream closes it when the page has enough.
-    const body = Readable.from(readParts(file.handle, part), { objectMode: false, highWaterMark: READ_BYTES });
-    body.once('close', () => void file.release({ failed: body.errored !== null }));
+    let failed = false;
+    const parts = readParts(file.handle, part, () => {
+      failed = true;
+    });
+    const body = Readable.from(parts, { objectMode: false, highWaterMark: READ_BYTES });
+    // A page that has enough ends the stream with an error, too.
+    body.once('close', () => void file.release({ failed }));
     return { ...head, body };
   }
   // One read answers most requests sooner than a stream is set up.
   return { ...head, body: part && (await readPart(file.handle, part.start, length)) };
 }
 
-async function* readParts(handle: FileHandle, { start, end }: ByteRange) {
+async function* readParts(handle: FileHandle, { start, end }: ByteRange, onFailed: () => void) {
   for (let at = start; at <= end; at += READ_BYTES) {
-    yield await readPart(handle, at, Math.min(READ_BYTES, end + 1 - at));
+    yield await readPart(handle, at, Math.min(READ_BYTES, end + 1 - at)).catch((failure: unknown) => {
+      onFailed();
+      throw failure;
+    });
   }
 }
 

@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { pathToFileURL } from 'node:url';
 import { afterAll, expect, test } from 'vitest';
@@ -59,6 +60,15 @@ test('a film that is deleted or replaced while it plays is played to its end, an
   };
   writeFileSync(path, Buffer.alloc(size, 'film'));
   expect([media.isOpen(path), await play('bytes=0-'), media.isOpen(path)]).toEqual([false, 'film', true]);
+  const { body } = await media.respond(pathOf(pathToFileURL(path).href), {
+    range: 'bytes=0-',
+    'sec-fetch-dest': 'video',
+  });
+  if (body instanceof Readable) {
+    // The page has enough.
+    body.on('error', () => undefined).destroy(new Error('premature close'));
+    await new Promise((closed) => body.once('close', closed));
+  }
   rmSync(path);
   expect([await play('bytes=2000000-'), await play('bytes=0-')]).toEqual(['film', 'film']);
   writeFileSync(path, Buffer.alloc(size, 'next'));
