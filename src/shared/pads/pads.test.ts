@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { computeEffectivePadKey, PUBLISHED_PAD_KEYS } from './pad-key';
-import { padLabelMode, padLabelName } from './pad-label';
+import { padLabelOf } from './pad-label';
 
 it.each<[string | null, number | null, string | null]>([
   ['Db', null, 'C#'],
@@ -34,7 +34,7 @@ it('takes the first list that has the pitch, and there the slide’s own spellin
   expect(computeEffectivePadKey('G', 1, ['G#'], unread)).toBe('G#');
 });
 
-it.each<[unknown, object, string]>([
+it.each<[unknown, object | null, string]>([
   [null, { kind: 'hold' }, 'Talk pad'],
   ['', { kind: 'hold' }, 'Talk pad'],
   ['[]', { kind: 'hold' }, 'Talk pad'],
@@ -44,10 +44,11 @@ it.each<[unknown, object, string]>([
   [{ mode: 'timed', totalTime: -20, purpose: 'walk-in' }, { kind: 'timed', seconds: 10 }, 'Link pad'],
   ['{"mode":"timed","totalTime":"45"}', { kind: 'timed', seconds: 30 }, 'Link pad'],
   ['{"mode":"timed","totalTime":0}', { kind: 'timed', seconds: 30 }, 'Link pad'],
-  ['not json', { kind: 'unreadable' }, 'Pad'],
-  ['null', { kind: 'unreadable' }, 'Pad'],
-  ['42', { kind: 'unreadable' }, 'Pad'],
+  ['{"mode":"later","purpose":"swell"}', { kind: 'hold' }, 'Talk pad'],
+  ['not json', null, 'Pad'],
+  [' ', null, 'Pad'],
+  ['null', null, 'Pad'],
+  ['42', null, 'Pad'],
 ])('labels a pad stored as %j', (stored, mode, name) => {
-  expect(padLabelMode(stored)).toEqual(mode);
-  expect(padLabelName(stored)).toBe(name);
+  expect(padLabelOf(stored)).toEqual({ name, mode });
 });

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { slideRow, slideRows } from '../../testing/slide-rows';
-import { adjacentCard, insertPosition, moveIndex, runningOrder, slideNoun } from './running-order';
+import { choiceOf } from '../../values/choice';
+import { adjacentCard, insertPosition, moveCard, runningOrder, slideNoun } from './running-order';
 import { keepSameRows, withColumns } from './slide-row';
 
 const rows = slideRows('a', 'show', 'show/1', 'show/2', 'b');
@@ -24,7 +25,17 @@ it.each<[string, number, number]>([
   ['a', 1, 3],
   ['a', 9, 4],
 ])('moves %s to card %i by the index %i among the rows that stay', (id, card, index) => {
-  expect(moveIndex(rows, id, card)).toBe(index);
+  expect(moveCard(rows, id, card).index).toBe(index);
+});
+
+it('moves a slideshow with its slides, and nothing past the cards before and after the service', () => {
+  const bookends = slideRows('pre', 'a', 'show', 'show/1', 'post').map((row) => ({
+    ...row,
+    service_role: choiceOf(['pre', 'post'], null)(row.id),
+  }));
+  const order = (id: string, card: number) => moveCard(bookends, id, card).rows.map((row) => row.id);
+  expect(order('show', 0)).toEqual(['pre', 'show', 'show/1', 'a', 'post']);
+  expect(order('a', 4)).toEqual(['pre', 'show', 'show/1', 'a', 'post']);
 });
 
 it('inserts behind a whole slideshow, by stored positions with their gaps', () => {

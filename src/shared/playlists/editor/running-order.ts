@@ -53,11 +53,20 @@ export function serviceRoleCard(rows: readonly SlideRow[], role: ServiceRole): S
   return runningOrder(rows).cards.find(({ service_role }) => service_role === role) ?? null;
 }
 
-/** The index among the rows that stay, by which a card is moved to an index among the cards. */
-export function moveIndex(rows: readonly SlideRow[], movedId: string, cardIndex: number): number {
-  const rest = rows.filter(({ id, group_id }) => id !== movedId && group_id !== movedId);
-  const target = runningOrder(rest).cards[cardIndex];
-  return target ? rest.indexOf(target) : rest.length;
+/** A card dragged to an index among the cards, a slideshow with its slides: never past the pre- or post-service card. */
+export function moveCard(rows: readonly SlideRow[], movedId: string, cardIndex: number) {
+  const isMoved = ({ id, group_id }: SlideRow) => id === movedId || group_id === movedId;
+  const rest = rows.filter((row) => !isMoved(row));
+  const { cards } = runningOrder(rest);
+  const first = cards[0]?.service_role === 'pre' ? 1 : 0;
+  const last = cards.at(-1)?.service_role === 'post' ? cards.length - 1 : cards.length;
+  const target = cards[Math.max(first, Math.min(last, cardIndex))];
+  const index = target ? rest.indexOf(target) : rest.length;
+  return {
+    /** Counts the rows that stay. */
+    index,
+    rows: rest.toSpliced(index, 0, ...rows.filter(isMoved)),
+  };
 }
 
 /**

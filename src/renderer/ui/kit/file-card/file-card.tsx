@@ -152,14 +152,7 @@ export function FileUpdateBanner({
   );
 }
 
-export function DownloadedLabel({
-  videoFormat = false,
-  children,
-}: {
-  readonly videoFormat?: boolean;
-  /** What else there is to say of it. */
-  readonly children?: ReactNode;
-}) {
+export function DownloadedLabel({ videoFormat = false }: { readonly videoFormat?: boolean }) {
   const spell = useSpell();
   return (
     <div className="qx-note-row">
@@ -168,7 +161,6 @@ export function DownloadedLabel({
         {spell('Downloaded')}
       </span>
       {videoFormat && <VideoFormatLabel />}
-      {children}
     </div>
   );
 }

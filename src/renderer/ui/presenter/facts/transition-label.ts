@@ -1,5 +1,5 @@
+import { padLabelOf } from '../../../../shared/pads/pad-label';
 import type { PreparedSlide, PreparedTransition } from '../../../../shared/playback/prepared-slide';
-import { padLabelOf } from '../../../../shared/playlists/pad-label';
 
 const USUAL_OVERLAP_SEC = 2;
 

@@ -1,6 +1,6 @@
 import { TRANSITION_COPY } from '../../../customer-copy/running-order';
 import type { TransitionFacts } from '../../../ipc/playlists';
-import { padLabelMode, padLabelName } from '../../../pads/pad-label';
+import { padLabelOf } from '../../../pads/pad-label';
 import { isStaticSlide } from '../../../slides/pad-key/stored-slide-key';
 import type { LegacyTransitionRow } from '../../playlist-rows';
 import type { SlideRow } from '../slide-row';
@@ -39,13 +39,13 @@ function padLabel(
 ): string {
   const ends = autoPadConnectorEnds(row, next, facts);
   if (ends.plays === 'paused') return 'Pad — paused';
-  const mode = padLabelMode(settings);
-  const parts = [padLabelName(settings)];
+  const { name, mode } = padLabelOf(settings);
+  const parts = [name];
   if (ends.plays === 'holds') parts.push(ends.outgoing);
   else if (ends.plays === 'leads-in') parts.push(ends.incoming);
   else if (ends.outgoing || ends.incoming) parts.push(`${ends.outgoing ?? '?'}→${ends.incoming ?? '?'}`);
   // A pad into a slide without a key waits for the operator, whatever its settings say.
-  if (mode.kind === 'timed' && ends.plays !== 'holds') parts.push(`${mode.seconds}s`);
-  else if (mode.kind !== 'unreadable') parts.push('Hold');
+  if (mode?.kind === 'timed' && ends.plays !== 'holds') parts.push(`${mode.seconds}s`);
+  else if (mode) parts.push('Hold');
   return parts.join(': ');
 }

@@ -1,0 +1,20 @@
+import { createContext, useContext } from 'react';
+import { useStore } from 'zustand';
+import type { PlaylistsState, PlaylistsStore } from './store/state';
+
+export { backdropWaits, bedWaits, mediaWaits } from './store/picks/slot-waits';
+export type * from './store/state';
+
+/** The playlists' screen hands its store to every view in it, the side panel of another screen included. */
+export const PlaylistsContext = createContext<PlaylistsStore | null>(null);
+
+/** For its actions: they never change, the data beside them does. */
+export function usePlaylistsStore(): PlaylistsStore {
+  const store = useContext(PlaylistsContext);
+  if (!store) throw new Error('usePlaylists needs the playlists’ screen above it');
+  return store;
+}
+
+/** The selector answers a value that stands in the state: one made anew at each call would redraw without end. */
+export const usePlaylists = <Value>(selector: (state: PlaylistsState) => Value): Value =>
+  useStore(usePlaylistsStore(), selector);

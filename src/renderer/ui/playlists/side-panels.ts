@@ -1,0 +1,15 @@
+import type { ComponentType } from 'react';
+import type { PickerRequest } from './store/state';
+
+/** What stands beside the running order, by what is selected. Each is mounted anew for another slide or request. */
+export interface SidePanels {
+  readonly slide?: ComponentType<{ readonly slideId: string }>;
+  readonly slideshow?: ComponentType<{ readonly slideId: string }>;
+  /** The connector after the slide. */
+  readonly transition?: ComponentType<{ readonly slideId: string }>;
+  readonly final?: ComponentType;
+  readonly picker?: ComponentType<{ readonly request: PickerRequest }>;
+}
+
+/** The one place that names the other screens' panels. Where none is named, the running order keeps its room. */
+export const sidePanels: SidePanels = {};

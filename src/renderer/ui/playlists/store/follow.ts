@@ -1,0 +1,75 @@
+import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
+import { playlistFileIds } from '../../../../shared/playlists/editor/slide-files';
+import { readThenFollow } from '../../shell/tools/read-then-follow';
+import type { Downloads } from './downloads/download-batch';
+import type { LiveEdits } from './live/live-edits';
+import type { createLiveLevels } from './live/live-levels';
+import type { createOnAir } from './live/on-air';
+import type { OpenRows } from './open/open-rows';
+import type { PlaylistsApi } from './ports';
+import type { PlaylistsActions, PlaylistsData } from './state';
+
+export interface FollowPorts extends Pick<PlaylistsActions, 'load' | 'refreshEditor'> {
+  readonly api: PlaylistsApi;
+  readonly data: PlaylistsData;
+  readonly rows: OpenRows;
+  readonly onAir: ReturnType<typeof createOnAir>;
+  readonly followLevels: ReturnType<typeof createLiveLevels>;
+  readonly live: LiveEdits;
+  readonly downloads: Downloads;
+  readonly sweep: () => void;
+  readonly recomputeLiveDiff: () => void;
+}
+
+/** What the main process tells meanwhile: the service, downloads, and included playlists whose details arrive. */
+export function follow({ api, data, rows, onAir, live, downloads, ...does }: FollowPorts): Unsubscribe {
+  const { getState } = data;
+
+  /** A reading under way is made again; else one begins when it concerns the open playlist. */
+  function detailsLanded(playlistId: string | null): void {
+    rows.touch();
+    void does.load();
+    if (playlistId === null || playlistId === getState().playlist?.id) void does.refreshEditor();
+  }
+  const anyLanded = () => detailsLanded(null);
+  globalThis.addEventListener?.('qx:defaults-installed', anyLanded);
+
+  /** The open playlist shows files by where they are, and how they look. */
+  function filesLanded(fileIds: readonly string[]): void {
+    const placed = playlistFileIds(getState().slides);
+    if (fileIds.some((fileId) => placed.has(fileId))) void does.refreshEditor();
+    does.sweep();
+  }
+
+  const stops = [
+    readThenFollow<Parameters<typeof onAir.take>[0]>({
+      read: async () => ({ session: await api.playback.getSession() }),
+      follow: (listener) => api.on('playback:state-update', (state) => listener({ state })),
+      take: onAir.take,
+    }),
+    api.on('playback:state-update', does.followLevels),
+    api.on('playback:playlist-info', () => {
+      live.applyEnded();
+      does.recomputeLiveDiff();
+    }),
+    api.on('playback:transition-cancel', live.applyEnded),
+    api.on('defaults:details-landed', ({ playlistId }) => detailsLanded(playlistId)),
+    api.on('download-manager:progress', ({ fileId, percent = 0 }) => downloads.fileProgress(fileId, percent)),
+    api.on('download-manager:download-complete', ({ fileId }) => {
+      downloads.fileCompleted(fileId);
+      filesLanded([fileId]);
+    }),
+    api.on('download-manager:download-failed', ({ fileId, willRetry, contentRemoved }) => {
+      if (willRetry) return;
+      downloads.fileFailed(fileId, contentRemoved);
+      does.sweep();
+    }),
+    api.on('download-manager:download-cancelled', ({ fileId }) => downloads.fileCancelled(fileId)),
+    api.on('download-manager:processing-complete', () => void downloads.queueEmptied()),
+    api.on('download-manager:preview-assets-cached', ({ fileIds }) => filesLanded(fileIds)),
+    () => globalThis.removeEventListener?.('qx:defaults-installed', anyLanded),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}

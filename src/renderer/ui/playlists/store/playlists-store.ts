@@ -1,0 +1,166 @@
+import { createStore } from 'zustand/vanilla';
+import { toFileUrl } from '../../../../shared/files/file-url';
+import type { EditorFlags } from '../../../../shared/playlists/editor/panel-gates';
+import { withColumns } from '../../../../shared/playlists/editor/slide-row';
+import { showToast } from '../../shell/toasts/toasts';
+import { collectRuns } from '../../shell/tools/collect-runs';
+import { createQuestion } from '../../shell/tools/question';
+import { NOTICES } from '../copy';
+import { createDownloadBatch } from './downloads/download-batch';
+import { follow } from './follow';
+import { createLiveDiff } from './live/live-diff';
+import { createLiveEdits } from './live/live-edits';
+import { createLiveLevels } from './live/live-levels';
+import { createOnAir } from './live/on-air';
+import { createAfterReading } from './open/after-reading';
+import { createOpenPlaylist } from './open/open-playlist';
+import { createOpenRows } from './open/open-rows';
+import { createSweeps } from './open/sweeps';
+import { createPendingEdits } from './pending-edits';
+import { createMediaPicks } from './picks/media-picks';
+import { createPlaylistDetails } from './playlist-details';
+import type { PlaylistsPorts } from './ports';
+import { createSelection, NOTHING_SELECTED } from './selection';
+import { createConnectors } from './slides/connectors';
+import { createKeyLookups } from './slides/key-lookups';
+import { createSlideActions } from './slides/slide-actions';
+import { createStartPlayback } from './start-playback';
+import type { PlaylistsState, PlaylistsStore } from './state';
+
+const FRESH: Omit<PlaylistsState, 'flags'> = {
+  playlists: null,
+  stubs: [],
+  openingId: null,
+  playlist: null,
+  currentStub: null,
+  slides: [],
+  detailsArriving: false,
+  issues: [],
+  backgroundIssues: null,
+  transitionIssueIds: [],
+  padCoverageIssueIds: [],
+  ...NOTHING_SELECTED,
+  clipboard: null,
+  ghosts: [],
+  reordering: false,
+  fullViewIds: new Set(),
+  onAir: null,
+  songOnAir: null,
+  liveDiff: null,
+  liveResult: null,
+  applyInFlight: false,
+  batch: null,
+  gatheringFor: null,
+  details: null,
+};
+
+/** The playlists' screen without its views: every read, write and push. Each module does one thing, over the same state. */
+export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags): PlaylistsStore {
+  const { api } = ports;
+  const store = createStore<PlaylistsState>(() => ({ ...FRESH, flags }));
+  const { getState, setState } = store;
+  const base = { ...ports, data: store };
+
+  const rows = createOpenRows(store);
+  const edits = createPendingEdits();
+  const question = createQuestion();
+  const sweep = createSweeps(api, store);
+  const recomputeLiveDiff = createLiveDiff(api, store);
+  const keys = createKeyLookups(api, store, rows);
+  const changed = () => {
+    void recomputeLiveDiff();
+    void sweep();
+  };
+
+  const open = createOpenPlaylist({
+    ...base,
+    rows,
+    edits,
+    landed(reading) {
+      afterReading(reading);
+      keys.ensureAll();
+      changed();
+    },
+  });
+  const afterReading = createAfterReading({ ...base, rows, refreshEditor: open.refreshEditor });
+  const selection = createSelection({ ...base, edits, ensureKey: keys.ensure });
+  const load = collectRuns(async () => {
+    const [stubs, playlists] = await Promise.all([
+      api.cloudSync.listStubs().catch(() => getState().stubs),
+      api.playlists.getAll().catch(() => null),
+    ]);
+    setState({ stubs, ...(playlists && { playlists }) });
+    if (!playlists) showToast('error', NOTICES.listFailed);
+  });
+
+  const does = { ...open, ...selection, question, load, flushSlideEdits: edits.flush };
+  const downloads = createDownloadBatch({ ...base, ...does });
+  const live = createLiveEdits({ ...base, ...does });
+  const markSlideshowFullView = (slideId: string) =>
+    setState({ fullViewIds: new Set([...getState().fullViewIds, slideId]) });
+
+  return {
+    ...store,
+    ...does,
+    ...createPlaylistDetails({ ...base, ...does }),
+    ...createConnectors({ ...base, rows, edits, changed }),
+    ...createSlideActions({ ...base, ...does, ...downloads, edits, markSlideshowFullView }),
+    ...createMediaPicks({ ...base, ...does }),
+    startPlayback: createStartPlayback({ ...base, ...does }),
+    downloadMissing: downloads.downloadMissing,
+    startDownloadBatch: downloads.startDownloadBatch,
+    cancelBatch: downloads.cancelBatch,
+    applyLiveChanges: live.applyLiveChanges,
+    revertLiveChanges: live.revertLiveChanges,
+    forgetKeyLookups: keys.forget,
+    retryRefusedKeyLookups: keys.retryRefused,
+    holdEdits: edits.hold,
+    markSlideshowFullView,
+    setReordering: (reordering) => setState({ reordering }),
+
+    slideColumnsWritten(slideId, columns) {
+      rows.patch((row) => (row.id === slideId ? withColumns(row, columns) : row));
+      void recomputeLiveDiff();
+    },
+    posterCaptured({ fileId, posterPath, durationSeconds }) {
+      rows.patch((row) => {
+        if (row.file_id !== fileId) return row;
+        const preview_image_path = row.preview_image_path ?? (posterPath && toFileUrl(posterPath));
+        const duration_seconds = row.duration_seconds || durationSeconds;
+        const isKnown = preview_image_path === row.preview_image_path && duration_seconds === row.duration_seconds;
+        return isKnown ? row : { ...row, preview_image_path, duration_seconds };
+      });
+    },
+
+    showGhost(ghost) {
+      const { ghosts } = getState();
+      if (!ghosts.some(({ fileId }) => fileId === ghost.fileId)) setState({ ghosts: [...ghosts, ghost] });
+    },
+    updateGhost(fileId, percent) {
+      setState({ ghosts: getState().ghosts.map((ghost) => (ghost.fileId === fileId ? { ...ghost, percent } : ghost)) });
+    },
+    removeGhost: (fileId) => setState({ ghosts: getState().ghosts.filter((ghost) => ghost.fileId !== fileId) }),
+
+    start() {
+      void load();
+      const onAir = createOnAir(store, recomputeLiveDiff);
+      const stop = follow({
+        ...base,
+        ...does,
+        rows,
+        onAir,
+        live,
+        downloads,
+        followLevels: createLiveLevels(rows),
+        sweep,
+        recomputeLiveDiff,
+      });
+      return () => {
+        stop();
+        void edits.flush();
+        live.dispose();
+        downloads.dispose();
+      };
+    },
+  };
+}

@@ -1,0 +1,19 @@
+import type { CorvaneAPI } from '../../../../preload/corvane-api';
+import type { SlideRow } from '../../../../shared/playlists/editor/slide-row';
+import type { startAndPresent } from '../../shell/playback/start-and-present';
+import type { ShellActions } from '../../shell/store/shell-store';
+
+/** The bridge, as far as playlists go. */
+export type PlaylistsApi = Pick<
+  CorvaneAPI,
+  'playlists' | 'playback' | 'cloudSync' | 'downloadManager' | 'catalogue' | 'defaults' | 'on'
+>;
+
+/** What the store stands on. */
+export interface PlaylistsPorts {
+  readonly api: PlaylistsApi;
+  readonly shell: Pick<ShellActions, 'showOffcanvas' | 'hideOffcanvas' | 'navigateTo' | 'setSingleRequestSource'>;
+  readonly startAndPresent: typeof startAndPresent;
+  /** What keeps a slideshow's service music from playing. */
+  readonly musicIssue: (slideshow: SlideRow) => string | null;
+}
