@@ -3,11 +3,15 @@ import type { SongPadState } from '../../../shared/playback/song-on-air';
 import type { ArrangementMix } from '../../../shared/songs/mix/channels';
 import { fullMixerGroups } from '../../../shared/songs/mix/mixer/mixer-groups';
 import { type StripMoment, songStripOf } from '../../../shared/songs/strip/drawn/song-strip';
+import night from '../pictures/art/night.svg';
 import type { Pictures } from '../pictures/picture';
 import { EXAMPLE_END_SEC, exampleItems, exampleSong } from '../testing/example-song';
+import { SongArrangementCard } from './arrangements/song-arrangement-card';
+import { SongArrangementChoices } from './arrangements/song-arrangement-choices';
 import { Channels, MasterRow } from './mixer/channel-row';
 import { MixPresets } from './mixer/mix-presets';
 import { MixerGroups } from './mixer/mixer-groups';
+import { SongPosterCaptions } from './preview/song-poster-captions';
 import { SongStripBlocks } from './strip/song-strip-blocks';
 
 const nothing = () => undefined;
@@ -49,7 +53,42 @@ function Mixer() {
   );
 }
 
+const BACKGROUNDS = ['#2a3f63', '#5b2a4a'].map((id) => ({ type: 'color', id, fileId: null }));
+
+function Arrangements() {
+  const poster = (
+    <span className="qx-poster">
+      <img src={night} alt="" />
+      <SongPosterCaptions text={exampleSong} />
+    </span>
+  );
+  const card = { fileId: 'song', songKey: 'D', keyOffset: 2, durationSec: 242, onPlay: nothing };
+  return (
+    <div style={{ display: 'grid', gridTemplateColumns: '348px 348px 120px', gap: 32, padding: 32 }}>
+      <SongArrangementCard {...card} title="Evening" playlistOnly poster={poster} />
+      <div>
+        <SongArrangementChoices
+          chosenId="0"
+          now={1_800_000_000}
+          onChoose={nothing}
+          onCreate={nothing}
+          arrangements={['Sunday morning', 'Evening, without drums'].map((name, index) => ({
+            ...{ id: `${index}`, name, durationSec: 242 * index },
+            lastUsedAt: index === 0 ? 1_799_000_000 : null,
+            background: BACKGROUNDS[index] ?? null,
+          }))}
+        />
+      </div>
+      <span className="qx-item-thumb" style={{ position: 'relative' }}>
+        <img src={night} alt="" />
+        <SongPosterCaptions text={{ ...exampleSong, title: 'Holy, Holy, Holy (Lord God Almighty)' }} />
+      </span>
+    </div>
+  );
+}
+
 export default {
+  arrangements: () => ({ view: <Arrangements /> }),
   all: () => ({
     view: (
       <div style={{ display: 'grid', gap: 32, padding: 32 }}>
