@@ -1,7 +1,9 @@
 import type { Screens } from './frame/views/content-views';
 import { LoginScreen } from './sign-in/login-screen';
+import { StoreScreen } from './store/store-screen';
 
 /** Every screen by the view that shows it: the one place that knows them all. */
 export const screens: Screens = {
   login: LoginScreen,
+  store: StoreScreen,
 };

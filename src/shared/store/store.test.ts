@@ -1,6 +1,13 @@
 import { describe, expect, it, test } from 'vitest';
 import { grantFromAnswer } from './grant';
-import { findDownloadEndpoint, findStreamEndpoint, normaliseAccessAnswer } from './item-access';
+import {
+  decodeItemAccess,
+  fileGrantOf,
+  findDownloadEndpoint,
+  findStreamEndpoint,
+  grantAllowsDownload,
+  normaliseAccessAnswer,
+} from './item-access';
 import { contentFromWire, contentMetadataPatch, mergeFilesWithAccess } from './item-content';
 import { accessDeniedProblem, buildContentRemovedProblem, isContentRemovedProblem } from './refusals';
 
@@ -34,6 +41,15 @@ describe('an answer about access', () => {
     expect(findStreamEndpoint(answer, 'b')).toEqual({ stream: '/s', endpointsExpire: null });
     expect(findDownloadEndpoint(answer, 'c')).toBeNull();
   });
+});
+
+it('grants nothing of an item that the customer may not have', () => {
+  const files = [{ id: 'a', access: { permissions: ['download'] } }, { id: 'b' }];
+  const had = decodeItemAccess({ has_access: true, access: { type: 'library' }, files });
+  expect(had).toMatchObject({ accessType: 'store', lapses: false });
+  expect(['a', 'b', 'c'].map((id) => grantAllowsDownload(fileGrantOf(had, id)))).toEqual([true, false, false]);
+  const denied = decodeItemAccess({ has_access: 1, access: { type: 'free' }, files });
+  expect(denied).toMatchObject({ hasAccess: false, accessType: null, files: [] });
 });
 
 test('a grant is read from either of its members', () => {

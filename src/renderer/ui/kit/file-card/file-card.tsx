@@ -152,7 +152,14 @@ export function FileUpdateBanner({
   );
 }
 
-export function DownloadedLabel({ videoFormat = false }: { readonly videoFormat?: boolean }) {
+export function DownloadedLabel({
+  videoFormat = false,
+  children,
+}: {
+  readonly videoFormat?: boolean;
+  /** What else there is to say of it. */
+  readonly children?: ReactNode;
+}) {
   const spell = useSpell();
   return (
     <div className="qx-note-row">
@@ -161,6 +168,7 @@ export function DownloadedLabel({ videoFormat = false }: { readonly videoFormat?
         {spell('Downloaded')}
       </span>
       {videoFormat && <VideoFormatLabel />}
+      {children}
     </div>
   );
 }
