@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { isServiceMusicFile } from '../../shared/files/stock-files';
 import type { FileDecoration } from '../../shared/ipc/downloads';
 import { type AgainDoors, createAgainDoors } from './doors/fetch-again';
 import { createQueueAgain } from './doors/queue-again';
@@ -12,6 +13,7 @@ import { createHeldDisk } from './held/held-disk';
 import { createKeptCopies } from './held/kept-copies';
 import { createPlaces } from './held/places';
 import type { DownloadParts, FileAliasService, PreviewCache, RowKind, Settlement, StockMediaRefresh } from './parts';
+import { isNetworkErrorMessage } from './policy/failures';
 import { batchAccessType, isSongPackRow } from './policy/row-rules';
 import { DOWNLOAD_DEFAULTS, type DownloadTuning, isSmallFile } from './policy/tuning';
 import type { DownloadPorts } from './ports';
@@ -66,8 +68,6 @@ export interface DownloadManager
 
 export type QueueDoor = 'store-item' | 're-download' | 'missing-media' | 'cloud-pull';
 
-const SERVICE_MUSIC_PREFIX = 'stock_service_';
-
 /** Each piece is made over those before it; what they call of a later one runs only once all are made. */
 export function createDownloadManager(
   ports: DownloadPorts,
@@ -101,7 +101,11 @@ export function createDownloadManager(
   };
   const queue = { ...ports, emit, held, kept, places, attempts, waits, origins, report, pass, kindOf, onQueued };
 
-  const previews = parts.previews({ emit, previewsRoot: join(ports.downloadsRoot, 'previews') });
+  const previews = parts.previews({
+    emit,
+    previewsRoot: join(ports.downloadsRoot, 'previews'),
+    removePath: held.removePath,
+  });
   const serviceMusic = parts.serviceMusic();
   const complete: Outcomes['complete'] = (...landed) => outcomes.complete(...landed);
   const transfers = createTransfers({ ...queue, ...tuning, serviceMusic, complete });
@@ -130,7 +134,11 @@ export function createDownloadManager(
       if (success) onQueued();
       return success;
     },
-    settle: awaitRowSettled,
+    async settle(fileId) {
+      const outcome = await waits.next(fileId, tuning.redownloadRowTimeoutMs);
+      const isOffline = outcome?.settlement === 'could-not-fetch' && isNetworkErrorMessage(outcome.reason ?? null);
+      return isOffline ? 'no-network' : (outcome?.settlement ?? 'did-not-finish');
+    },
     cancel: stop.cancelDownload,
     isRepairing: () => redownload.getRedownloadStatus()?.running === true,
     isQueuePaused: () => pass.isPaused,
@@ -193,7 +201,7 @@ export function createDownloadManager(
       ),
     onServiceFileComplete: (handler) =>
       onEvent('download-manager:download-complete', ({ fileId }) => {
-        if (fileId.startsWith(SERVICE_MUSIC_PREFIX)) handler(fileId);
+        if (isServiceMusicFile(fileId)) handler(fileId);
       }),
   };
 }

@@ -123,6 +123,8 @@ export interface RecachedItem {
 export interface PreviewSteps {
   readonly emit: Emit;
   readonly previewsRoot: string;
+  /** Throws when it can't be removed, or lies outside the downloads. */
+  removePath(path: string): void;
 }
 
 /** Tells the field log how the music of a service arrives as a whole. None of it fails. */
@@ -143,7 +145,8 @@ export interface StockMediaRefresh {
 export interface StockRefreshSteps {
   /** Answers whether the file is being replaced. */
   refresh(fileId: string, target: RefreshTarget): boolean;
-  settle(fileId: string): Promise<Settlement>;
+  /** "no-network" where it wasn't the file's own fault. */
+  settle(fileId: string): Promise<Settlement | 'no-network'>;
   cancel(fileId: string): unknown;
   isRepairing(): boolean;
   isQueuePaused(): boolean;

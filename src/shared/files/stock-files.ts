@@ -9,3 +9,6 @@ export function fileIdFor(itemId: string): string {
 export function itemIdFor(fileId: unknown): string | null {
   return typeof fileId === 'string' && fileId.startsWith(FILE_ID_PREFIX) ? fileId.slice(FILE_ID_PREFIX.length) : null;
 }
+
+/** Whether the file is a track of the music before and after a service. */
+export const isServiceMusicFile = (fileId: string): boolean => fileId.startsWith(`${FILE_ID_PREFIX}service_`);

@@ -110,13 +110,19 @@ describe('cached pictures', () => {
   it('may go when nothing shows them any more', () => {
     const images = createImageCacheRepository(database.ports);
     const cutoff = database.time.nowSec + 1;
-    images.setCached('https://old', '/old');
-    images.setCached('https://shown', '/shown');
+    for (const name of ['old', 'item', 'held', 'file', 'slide']) images.setCached(`https://${name}`, `/${name}`);
     images.setFailed('https://failed');
     database.time.nowSec = cutoff;
     images.setCached('https://new', '/new');
-    const orphaned = images.getOrphaned(new Set(['https://shown']), cutoff);
-    expect(orphaned.map(({ remoteUrl }) => remoteUrl)).toEqual(['https://old']);
+    database.sqlite.exec(`
+      INSERT INTO items_cache (product_id, variant_id, thumbnail_url) VALUES ('p', '', 'https://item'), ('q', '', NULL);
+      INSERT INTO access (product_id, thumbnail_url) VALUES ('p', 'https://held'), ('q', NULL);
+      INSERT INTO files (file_id, product_id, preview_image_path) VALUES ('f', 'p', '/file'), ('g', 'p', NULL);
+      INSERT INTO playlists (id, title, created_at, updated_at) VALUES ('list', '', 0, 0);
+      INSERT INTO playlist_slides (id, playlist_id, position, created_at, layers) VALUES
+        ('a', 'list', 0, 0, '{"v":1,"visual":{"preview_url":"https://slide"}}'), ('b', 'list', 1, 0, '{"v":1}');
+    `);
+    expect(images.getUnused(cutoff).map(({ remoteUrl }) => remoteUrl)).toEqual(['https://old']);
     expect(images.getAll()[0]?.remoteUrl).toBe('https://new');
   });
 });

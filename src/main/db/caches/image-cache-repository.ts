@@ -33,8 +33,8 @@ export interface ImageCacheRepository {
   touch(remoteUrl: string): void;
   /** The last one added comes first. */
   getAll(): ImageCacheRow[];
-  /** The cached pictures that nothing shows any more and that were added before a time. */
-  getOrphaned(activeUrls: ReadonlySet<string>, beforeSec: number): ImageCacheRow[];
+  /** The cached pictures that nothing here shows any more and that were added before a time. */
+  getUnused(beforeSec: number): ImageCacheRow[];
   delete(remoteUrl: string): void;
   clear(): void;
   getStats(): ImageCacheStats;
@@ -44,6 +44,14 @@ export interface ImageCacheRepository {
 const RESOLVE = `
   SELECT remote_url AS remoteUrl, local_path AS localPath FROM image_cache
   WHERE remote_url IN (SELECT value FROM json_each(?)) AND +status = 'cached' AND local_path <> ''`;
+
+// The slides come last: their documents are read only for a picture that nothing else shows.
+const SHOWN_BY_SLIDE = "json_extract(layers, '$.visual.preview_url')";
+const UNUSED = `status = 'cached' AND created_at < ?
+  AND remote_url NOT IN (SELECT thumbnail_url FROM access WHERE thumbnail_url IS NOT NULL)
+  AND remote_url NOT IN (SELECT thumbnail_url FROM items_cache WHERE thumbnail_url IS NOT NULL)
+  AND ifnull(local_path, '') NOT IN (SELECT preview_image_path FROM files WHERE preview_image_path IS NOT NULL)
+  AND remote_url NOT IN (SELECT ${SHOWN_BY_SLIDE} FROM playlist_slides WHERE ${SHOWN_BY_SLIDE} IS NOT NULL)`;
 
 const STATS = `
   SELECT count(*) AS total, count(*) FILTER (WHERE status = 'cached') AS cached,
@@ -93,11 +101,7 @@ export function createImageCacheRepository(deps: RepositoryDeps): ImageCacheRepo
       ).run(now, now, remoteUrl);
     },
     getAll: () => db.statement<[], ImageCacheRow>(`${select} ORDER BY created_at DESC`).all(),
-    getOrphaned: (activeUrls, beforeSec) =>
-      db
-        .statement<[number], ImageCacheRow>(`${select} WHERE status = 'cached' AND created_at < ?`)
-        .all(beforeSec)
-        .filter(({ remoteUrl }) => !activeUrls.has(remoteUrl)),
+    getUnused: (beforeSec) => db.statement<[number], ImageCacheRow>(`${select} WHERE ${UNUSED}`).all(beforeSec),
     delete: (remoteUrl) => void db.statement<[string]>('DELETE FROM image_cache WHERE remote_url = ?').run(remoteUrl),
     clear: () => void db.statement<[]>('DELETE FROM image_cache').run(),
     getStats: () => db.statement<[], ImageCacheStats>(STATS).get() ?? EMPTY,

@@ -1,0 +1,107 @@
+import { join } from 'node:path';
+import type { StoreFile } from '../../../shared/ipc/catalogue';
+import { type Log, reasonOf } from '../../../shared/log';
+import { itemFileFacts } from '../../../shared/store/item-file';
+import { clipPosterOf, keptPosterUrl } from '../../../shared/store/preview-videos';
+import { isObject, recordOf, textOrNull } from '../../../shared/values/json';
+import type { FileRepository } from '../../db/files/file-repository';
+import type { PreviewCache, PreviewItem, PreviewSteps } from '../parts';
+import { sanitiseFilename } from '../policy/disk-names';
+import type { LibraryPort } from '../ports';
+import { createPreviewSweep, type SweepDisk } from './sweep-previews';
+
+export interface PreviewPorts {
+  readonly files: Pick<
+    FileRepository,
+    'getById' | 'getByIds' | 'getByStatus' | 'update' | 'updatePreviewPath' | 'clearPreviewPaths'
+  >;
+  readonly library: Pick<LibraryPort, 'getCachedDetail' | 'getKeptItemIds'>;
+  readonly images: { refreshMany(urls: readonly string[]): Promise<void>; resolve(url: string): string | null };
+  /** The signed address behind a preview's endpoint; null when there is none. */
+  fetchPreviewUrl(endpoint: string): Promise<string | null>;
+  downloadFile(url: string, path: string): Promise<unknown>;
+  readonly disk: SweepDisk;
+  nowMs(): number;
+  readonly log: Log;
+}
+
+/** The clips lie in a folder an item, each named after its file. */
+export function createPreviewCache(ports: PreviewPorts, steps: PreviewSteps): PreviewCache {
+  const { files, library, images, fetchPreviewUrl, downloadFile, disk, log } = ports;
+  const { emit, previewsRoot, removePath } = steps;
+  /** An item is described anew as each of its files is fetched, and its clips are large. */
+  const fetched = new Set<string>();
+
+  async function fetchPictures({ thumbnail, clipPoster }: PreviewItem, listed: readonly StoreFile[]): Promise<void> {
+    const posters = listed.flatMap((file) => {
+      const [fileId, url] = [textOrNull(file.id), keptPosterUrl(file, clipPoster)];
+      return fileId !== null && url !== null ? [{ fileId, url }] : [];
+    });
+    await images.refreshMany([thumbnail ?? '', ...posters.map(({ url }) => url)]);
+    for (const { fileId, url } of posters) {
+      const previewImagePath = images.resolve(url);
+      if (previewImagePath) files.update(fileId, { previewImagePath });
+    }
+  }
+
+  async function fetchClip(itemId: string, file: StoreFile): Promise<void> {
+    const { id, mediaType } = itemFileFacts(file);
+    const endpoint = textOrNull(recordOf(file.preview).endpoint);
+    if (id === null || endpoint === null || !['video', 'audio'].includes(mediaType ?? '') || fetched.has(id)) return;
+    fetched.add(id);
+    try {
+      const url = await fetchPreviewUrl(endpoint);
+      if (url === null) return;
+      const path = join(previewsRoot, sanitiseFilename(itemId), sanitiseFilename(`${id}_preview.mp4`));
+      await downloadFile(url, path);
+      // Its file may have gone meanwhile, with all downloads.
+      if (files.updatePreviewPath(id, path) === 0) removePath(path);
+    } catch (failure) {
+      fetched.delete(id);
+      log.warn('downloads.preview.cache-failed', { fileId: id, reason: reasonOf(failure) });
+    }
+  }
+
+  async function cachePreviewAssets(item: PreviewItem, listed: readonly StoreFile[]): Promise<void> {
+    const itemId = item.variantId || item.productId;
+    try {
+      await fetchPictures(item, listed);
+      for (const file of listed) await fetchClip(itemId, file);
+      const fileIds = listed.flatMap(({ id }) => textOrNull(id) ?? []);
+      emit('download-manager:preview-assets-cached', { itemId, fileIds });
+    } catch (failure) {
+      log.warn('downloads.preview.cache-failed', { reason: reasonOf(failure) });
+    }
+  }
+
+  return {
+    cachePreviewAssets,
+    async recachePreviewAssets(byItem) {
+      for (const { productId, variantId, fileIds } of byItem.values()) {
+        const { files: listed, thumbnail, media } = recordOf(library.getCachedDetail(productId, variantId));
+        const own = (Array.isArray(listed) ? listed.filter(isObject) : [])
+          .filter(({ id }) => fileIds.includes(String(id)))
+          .map((file) => ({ size: null, ...file }));
+        const item = { productId, variantId, thumbnail: textOrNull(thumbnail), clipPoster: clipPosterOf(media) };
+        if (own.length > 0 || item.thumbnail !== null) await cachePreviewAssets(item, own);
+      }
+    },
+    deleteCorruptPreview(fileId) {
+      if (fileId === '') return { success: false, deleted: false };
+      const path = files.getById(fileId)?.previewLocalPath;
+      let deleted = false;
+      try {
+        if (path && disk.exists(path)) {
+          removePath(path);
+          deleted = true;
+        }
+      } catch (failure) {
+        log.warn('downloads.preview.delete-failed', { fileId, reason: reasonOf(failure) });
+      }
+      fetched.delete(fileId);
+      files.updatePreviewPath(fileId, null);
+      return { success: true, deleted };
+    },
+    cleanupOrphanedPreviews: createPreviewSweep({ ...ports, previewsRoot, removePath }),
+  };
+}

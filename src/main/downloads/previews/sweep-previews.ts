@@ -1,0 +1,83 @@
+import { dirname, join } from 'node:path';
+import { type Log, reasonOf } from '../../../shared/log';
+import { attempt } from '../../../shared/values/attempt';
+import type { FileRepository } from '../../db/files/file-repository';
+import type { PreviewCache, PreviewSteps } from '../parts';
+import { sanitiseFilename } from '../policy/disk-names';
+import { isSweepablePreview, previewCutoffSeconds } from '../policy/row-rules';
+import type { LibraryPort } from '../ports';
+
+export interface SweepDisk {
+  exists(path: string): boolean;
+  isDirectory(path: string): boolean;
+  readDir(path: string): readonly string[];
+  size(path: string): number;
+  mtimeMs(path: string): number;
+  removeDir(path: string): void;
+}
+
+export interface SweepPorts extends Pick<PreviewSteps, 'previewsRoot' | 'removePath'> {
+  readonly files: Pick<FileRepository, 'getByIds' | 'getByStatus' | 'clearPreviewPaths'>;
+  readonly library: Pick<LibraryPort, 'getKeptItemIds'>;
+  readonly disk: SweepDisk;
+  nowMs(): number;
+  readonly log: Log;
+}
+
+interface Clip {
+  readonly path: string;
+  readonly fileId: string;
+}
+
+/** Removes the clips of what was removed long ago; those of items that stay the customer's, and of files that are here, stay. */
+export function createPreviewSweep(ports: SweepPorts): PreviewCache['cleanupOrphanedPreviews'] {
+  const { files, library, disk, previewsRoot, removePath, nowMs, log } = ports;
+
+  function clipsIn(folder: string): readonly Clip[] {
+    return attempt(() => disk.readDir(folder), []).flatMap((name) => {
+      const fileId = /^(.+)_preview\.\w+$/.exec(name)?.[1];
+      return fileId === undefined ? [] : { path: join(folder, name), fileId };
+    });
+  }
+
+  /** Those that no file here needs, whoever left them. */
+  function strayClips(): readonly Clip[] {
+    const kept = new Set(library.getKeptItemIds().map(sanitiseFilename));
+    const folders = attempt(() => disk.readDir(previewsRoot), []).filter((name) => !kept.has(name));
+    const clips = folders.flatMap((name) => clipsIn(join(previewsRoot, name)));
+    const states = files.getByIds(clips.map(({ fileId }) => fileId));
+    const here = new Set(states.filter(({ status }) => status === 'completed').map(({ fileId }) => fileId));
+    return clips.filter(({ fileId }) => !here.has(fileId));
+  }
+
+  return (maxAgeDays) => {
+    const cutoffSec = previewCutoffSeconds(Math.floor(nowMs() / 1000), maxAgeDays);
+    let [deletedCount, freedBytes] = [0, 0];
+
+    function remove({ path, fileId }: Clip): void {
+      try {
+        const bytes = disk.size(path);
+        removePath(path);
+        deletedCount += 1;
+        freedBytes += bytes;
+      } catch (failure) {
+        log.warn('downloads.preview.sweep-failed', { fileId, reason: reasonOf(failure) });
+      }
+    }
+
+    for (const row of files.getByStatus('removed')) {
+      const { fileId, previewLocalPath, previewImagePath, updatedAt } = row;
+      if (!isSweepablePreview(row) || (updatedAt ?? 0) > cutoffSec || !(previewLocalPath || previewImagePath)) continue;
+      if (previewLocalPath && disk.exists(previewLocalPath)) remove({ path: previewLocalPath, fileId });
+      files.clearPreviewPaths(fileId);
+    }
+    for (const clip of strayClips()) {
+      const changedMs = attempt(() => disk.mtimeMs(clip.path), Number.POSITIVE_INFINITY);
+      if (changedMs > cutoffSec * 1000) continue;
+      remove(clip);
+      // Only an empty one goes.
+      attempt(() => disk.removeDir(dirname(clip.path)), undefined);
+    }
+    return { deletedCount, freedBytes };
+  };
+}
