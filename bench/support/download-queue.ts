@@ -18,11 +18,11 @@ import { createPlaylistRepository } from '../../src/main/db/playlists/playlist-r
 import { createArrangementRepository } from '../../src/main/db/songs/arrangement-repository';
 import { createDownloadManager } from '../../src/main/downloads/manager';
 import { createSongPacks } from '../../src/main/downloads/song-packs/song-packs';
+import { plainParts } from '../../src/main/downloads/testing/parts';
 import { createNodeFsPort } from '../../src/main/host/disk/node-ports';
 import { createTransferDisk } from '../../src/main/host/disk/transfer-disk';
 import { timers } from '../../src/main/host/timers';
 import { createFileTransfers } from '../../src/main/network/file-transfers';
-import { partsToCome } from '../../src/main/shell/compose/not-yet';
 import { composeSongPackages } from '../../src/main/shell/compose/song-packages';
 import { silentLog } from '../../src/shared/log';
 import { itemFilesFromWire } from '../../src/shared/store/item-file';
@@ -81,7 +81,7 @@ export function openQueue(origin: string, files: number, bytes: number) {
       log: silentLog,
     },
     {
-      ...partsToCome,
+      ...plainParts(rows, { db, sqlite }),
       songPacks: (steps) => createSongPacks({ files: rows, packages: songs.landing, log: silentLog }, steps),
     },
   );

@@ -6,7 +6,7 @@ import type { TestDatabase } from '../../db/testing/open-test-database';
 import type { DownloadParts, RowKind, SongPackSteps } from '../parts';
 
 /** Parts that do as little as a test of the queue needs: packs land as one file, and a replacement only renames its row. */
-export function plainParts(files: FileRepository, { db, sqlite }: TestDatabase): DownloadParts {
+export function plainParts(files: FileRepository, { db, sqlite }: Pick<TestDatabase, 'db' | 'sqlite'>): DownloadParts {
   const replace = (fileId: string, newFileId: unknown): number => {
     if (typeof newFileId !== 'string' || !files.exists(fileId)) return 0;
     if (files.exists(newFileId)) return files.delete(fileId);

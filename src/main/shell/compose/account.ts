@@ -7,8 +7,9 @@ import type { Db } from '../../db/db';
 import { register } from '../../utils/register';
 import type { Launch } from './before-ready';
 import type { ComposedCloud } from './cloud';
+import type { LibraryOfDownloads } from './download-parts';
 import type { ComposedDownloads } from './downloads';
-import { noDetails, noImages, noServiceMusicFeed } from './not-yet';
+import { noDetails } from './not-yet';
 import type { Online } from './online';
 import type { ComposedPlayback } from './playback';
 import type { Repositories } from './repositories';
@@ -22,6 +23,7 @@ export function composeAccount(
   downloads: ComposedDownloads,
   playback: ComposedPlayback,
   cloud: ComposedCloud,
+  held: Pick<LibraryOfDownloads, 'pictures' | 'serviceMusic'>,
 ): void {
   const { channels, controller, settingsFile, appVersion, openExternal, log } = launch;
   const { session } = online;
@@ -49,8 +51,8 @@ export function composeAccount(
         return defaultPlaylists.end();
       },
       deleteAllDownloads: downloads.manager.deleteAllDownloads,
-      clearServiceMusicCache: noServiceMusicFeed.clear,
-      clearImageCaches: noImages.clearAll,
+      clearServiceMusicCache: held.serviceMusic.clear,
+      clearImageCaches: held.pictures.clearAll,
       forgetItemChecks() {
         downloads.forgetItemChecks();
         downloads.access.clearAccessCache();

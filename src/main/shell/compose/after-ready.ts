@@ -8,13 +8,15 @@ import { composeAccount } from './account';
 import type { Launch } from './before-ready';
 import { composeCloud } from './cloud';
 import { composeDatabase } from './database';
-import { composeDownloads } from './downloads';
+import { type ComposedDownloads, composeDownloads } from './downloads';
 import { composeMediaRoute } from './media';
 import { noOwedPacks, noPadQueue, noUpdates } from './not-yet';
 import { composeOnline, composeTransport, type Online } from './online';
+import { composePictures } from './pictures';
 import { type ComposedPlayback, composePlayback } from './playback';
 import { composePlaylists } from './playlists';
 import { composeRepositories } from './repositories';
+import { composeServiceMusic } from './service-music';
 import { composeSongPackages } from './song-packages';
 import { composeStore } from './store';
 
@@ -32,22 +34,22 @@ export function composeAfterReady(launch: Launch): Modules {
   const database = composeDatabase(launch);
   const repositories = composeRepositories(database, launch.log);
   const songs = composeSongPackages(repositories);
-  const downloads = composeDownloads(launch, online, repositories, database.db, songs, () =>
-    playback.isServiceActive(),
-  );
+  const pictures = composePictures(launch, online, repositories, database.db);
+  const held = { songs, pictures, serviceMusic: composeServiceMusic(launch, online) };
+  const downloads = composeDownloads(launch, online, repositories, database, held, () => playback.isServiceActive());
   const { manager } = downloads;
   composeMediaRoute(launch, repositories.filesInService, { ...manager, ...songs });
   composeShellChannels(launch, online);
-  const playback = composePlayback(launch, online, repositories, database, manager, songs, (slideId, data) =>
+  const playback = composePlayback(launch, online, repositories, database, manager, held, (slideId, data) =>
     playlists.service.updateSlide(slideId, data),
   );
-  const store = composeStore(launch, online, repositories, downloads);
-  const cloud = composeCloud(launch, online, repositories, database.db, manager, songs.itemSongs, store);
+  const store = composeStore(launch, online, repositories, downloads, pictures);
+  const cloud = composeCloud(launch, online, repositories, database.db, manager, held, store);
   const queue = { ...downloads.queue, ...cloud.queue };
   const playlists = composePlaylists(launch, repositories, database.db, playback.songOnAir, queue, cloud, songs);
-  composeAccount(launch, online, repositories, database.db, downloads, playback, cloud);
+  composeAccount(launch, online, repositories, database.db, downloads, playback, cloud, held);
   catchUpOnline(launch, playback, manager);
-  endOnQuit(launch, playback, manager, database);
+  endOnQuit(launch, playback, downloads, database);
   return { takeSignInCallback: online.signInFlow.handleCallback, start: downloads.start };
 }
 
@@ -83,14 +85,14 @@ function catchUpOnline({ channels, log }: Launch, playback: ComposedPlayback, do
 function endOnQuit(
   { shell, log }: Launch,
   playback: ComposedPlayback,
-  downloads: DownloadManager,
+  downloads: ComposedDownloads,
   database: Connection,
 ): void {
   const steps = [
     { name: 'playback.dispose', run: playback.endSession },
     { name: 'play-reporting', run: playback.stopReporting },
     { name: 'output-window.close', run: playback.closeOutput },
-    { name: 'downloads', run: downloads.leave },
+    { name: 'downloads', run: downloads.stop },
   ];
   shell.app.on('will-quit', () => void runQuitTeardown({ log, steps, closeDatabase: database.close }));
 }

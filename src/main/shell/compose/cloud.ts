@@ -13,7 +13,6 @@ import { queueServiceMusicDownloads } from '../../cloud/queue/service-music';
 import { queueStockDownloads } from '../../cloud/queue/stock-items';
 import { queueStoreDownloads } from '../../cloud/queue/store-items';
 import type { Db } from '../../db/db';
-import type { ItemSongs } from '../../downloads/channels/delete-item';
 import type { DownloadManager } from '../../downloads/manager';
 import { createNodeFsPort } from '../../host/disk/node-ports';
 import type { FileQueue, SlideFileReference } from '../../playlists/channels/ports';
@@ -22,7 +21,8 @@ import type { MediaSources } from '../../playlists/issues/download-missing';
 import { createStoredLog } from '../../playlists/reports/stored-log';
 import { editedDocument } from '../../playlists/save/edited-document';
 import type { Launch } from './before-ready';
-import { noServiceMusicFeed, noSongVideos } from './not-yet';
+import type { LibraryOfDownloads } from './download-parts';
+import { noSongVideos } from './not-yet';
 import type { Online } from './online';
 import type { Repositories } from './repositories';
 import type { ComposedStore } from './store';
@@ -47,7 +47,7 @@ export function composeCloud(
   { playlists, files, userMedia }: Repositories,
   { transaction: transact, afterCommit }: Db,
   downloads: DownloadManager,
-  { holdsSong }: Pick<ItemSongs, 'holdsSong'>,
+  { songs, serviceMusic }: Pick<LibraryOfDownloads, 'songs' | 'serviceMusic'>,
   fromStore: ComposedStore,
 ): ComposedCloud {
   const log = createStoredLog(launch.log, afterCommit);
@@ -64,7 +64,7 @@ export function composeCloud(
   };
   const store = { ...fromStore.queueFor({ link, songVideos: noSongVideos }), link };
   const stock = { load: () => readSiteFile('v3/stock-media.json') };
-  const queueing = { playlists, store, stock, downloads, serviceMusic: noServiceMusicFeed, log };
+  const queueing = { playlists, store, stock, downloads, serviceMusic, log };
 
   downloads.onFileComplete((fileId) => {
     try {
@@ -80,7 +80,7 @@ export function composeCloud(
       playlists,
       lookup,
       transact,
-      holdsSong,
+      holdsSong: songs.itemSongs.holdsSong,
       log,
     }),
     links,

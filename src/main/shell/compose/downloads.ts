@@ -8,21 +8,20 @@ import { applyContentAnswer } from '../../access/item-details/apply-content';
 import { createItemCache, type ItemCache } from '../../access/item-details/item-cache';
 import { createItemDetailsReader, type ItemDetailsReader } from '../../access/item-details/item-details-reader';
 import { createDownloadsLibrary, type DownloadsLibrary } from '../../access/item-details/library-port';
-import type { Db } from '../../db/db';
+import type { Connection } from '../../db/connection';
 import { projectFileRow } from '../../db/files/file-wire';
 import { registerDownloadNamespaces } from '../../downloads/channels/register-downloads';
 import { createDownloadManager, type DownloadManager } from '../../downloads/manager';
-import { createSongPacks } from '../../downloads/song-packs/song-packs';
+import type { DownloadPorts } from '../../downloads/ports';
 import { freeSpaceBytes } from '../../host/disk/forgiving-ports';
 import { createNodeFsPort } from '../../host/disk/node-ports';
 import { createFfprobePort } from '../../host/ffprobe';
 import { timers } from '../../host/timers';
 import type { FileQueue } from '../../playlists/channels/ports';
 import type { Launch } from './before-ready';
-import { noImages, noServiceMusicFeed, partsToCome } from './not-yet';
+import { composeDownloadParts, composeMaintenance, type LibraryOfDownloads } from './download-parts';
 import type { Online } from './online';
 import type { Repositories } from './repositories';
-import type { ComposedSongPackages } from './song-packages';
 
 export interface ComposedDownloads {
   readonly manager: DownloadManager;
@@ -34,11 +33,11 @@ export interface ComposedDownloads {
   readonly items: ItemCache;
   readonly itemDetails: ItemDetailsReader;
   readonly library: DownloadsLibrary;
-  /** The pictures that are shown without a network. */
-  readonly images: typeof noImages;
   /** For another customer. */
   forgetItemChecks(): void;
   start(): void;
+  /** For a quit. */
+  stop(): void;
 }
 
 /** What this computer fetches from the store, and the windows' way to it. */
@@ -46,10 +45,12 @@ export function composeDownloads(
   launch: Launch,
   online: Online,
   repositories: Repositories,
-  db: Db,
-  songs: ComposedSongPackages,
+  database: Connection,
+  held: LibraryOfDownloads,
   isServiceActive: () => boolean,
 ): ComposedDownloads {
+  const { db } = database;
+  const { songs, pictures, serviceMusic } = held;
   const { shell, channels, controller, log } = launch;
   const { files, access: heldItems, catalogueCache } = repositories;
   const userData = shell.app.getPath('userData');
@@ -66,35 +67,32 @@ export function composeDownloads(
     items,
   });
 
-  const manager = createDownloadManager(
-    {
-      files,
-      projectRow: projectFileRow,
-      reports: repositories.playbackReports,
-      slides: repositories.playlists,
-      library,
-      transact: db.transaction,
-      access: { ...access, classifyDenial: createDenialClassifier(content) },
-      content,
-      http: online.downloads,
-      images: noImages,
-      disk: createNodeFsPort(),
-      downloadsRoot: join(userData, 'downloads'),
-      ownMediaFolder: join(userData, 'user-media-downloads'),
-      freeSpaceBytes,
-      probe: createFfprobePort(log),
-      nowMs: Date.now,
-      after: timers.after,
-      isAuthenticated,
-      isServiceActive,
-      push: controller.push,
-      log,
-    },
-    {
-      ...partsToCome,
-      songPacks: (steps) => createSongPacks({ files, packages: songs.landing, log }, steps),
-    },
-  );
+  const ports: DownloadPorts = {
+    files,
+    projectRow: projectFileRow,
+    reports: repositories.playbackReports,
+    slides: repositories.playlists,
+    library,
+    transact: db.transaction,
+    access: { ...access, classifyDenial: createDenialClassifier(content) },
+    content,
+    http: online.downloads,
+    images: pictures,
+    disk: createNodeFsPort(),
+    downloadsRoot: join(userData, 'downloads'),
+    ownMediaFolder: join(userData, 'user-media-downloads'),
+    freeSpaceBytes,
+    probe: createFfprobePort(log),
+    nowMs: Date.now,
+    after: timers.after,
+    isAuthenticated,
+    isServiceActive,
+    push: controller.push,
+    log,
+  };
+  const parts = composeDownloadParts(launch, online, repositories, database, held, ports);
+  const manager = createDownloadManager(ports, parts);
+  const maintenance = composeMaintenance(launch, online, repositories, pictures, manager, items, ports);
   const { aliases } = manager;
 
   const panelCheck = registerDownloadNamespaces({
@@ -107,8 +105,8 @@ export function composeDownloads(
       applyContentAnswer({ aliases, library, log }, answer, itemId, 'item-view');
       return answer;
     },
-    resolveImages: noImages.resolveMany,
-    serviceMusicFeed: noServiceMusicFeed,
+    resolveImages: pictures.resolveMany,
+    serviceMusicFeed: serviceMusic,
     showSaveDialog: shell.dialogs.showSaveDialog,
     writeTextFile: (path, text) => writeFile(path, text),
     nowMs: Date.now,
@@ -134,10 +132,17 @@ export function composeDownloads(
       log,
     }),
     library,
-    images: noImages,
     forgetItemChecks: panelCheck.forgetAll,
     start() {
+      serviceMusic.primeFromDisk();
       manager.start().catch((failure) => log.error('downloads.start-failed', { reason: reasonOf(failure) }));
+      void serviceMusic.load();
+      void manager.refreshChangedStockMedia('launch');
+      maintenance.start();
+    },
+    stop() {
+      maintenance.stop();
+      manager.leave();
     },
   };
 }

@@ -1,37 +1,8 @@
-import { resolveAliasId } from '../../../shared/files/file-aliases';
-import type { DownloadParts } from '../../downloads/parts';
 import type { FileQueue } from '../../playlists/channels/ports';
 import type { MediaSources } from '../../playlists/issues/download-missing';
 import type { SlideKeys } from '../../playlists/ports';
 
 const nothing = () => undefined;
-
-/** For what is still to come of the downloads. */
-export const partsToCome: Omit<DownloadParts, 'songPacks'> = {
-  /** No file is replaced by another. */
-  aliases: () => ({ resolveId: resolveAliasId, apply: () => null }),
-  previews: () => ({
-    cachePreviewAssets: async () => undefined,
-    recachePreviewAssets: async () => undefined,
-    deleteCorruptPreview: () => ({ success: true, deleted: false }),
-    cleanupOrphanedPreviews: () => ({ deletedCount: 0, freedBytes: 0 }),
-  }),
-  serviceMusic: () => ({ noteQueued: nothing, noteProgress: nothing, noteComplete: nothing }),
-  stockRefresh: () => ({ refreshChangedFiles: async () => [], currentRun: () => null, noteLanded: nothing }),
-};
-
-/** For the cache of pictures: it holds none. */
-export const noImages = { ensure: async () => null, resolveMany: () => ({}), clearAll: nothing };
-
-/** For the feed of service music: it lists no track. */
-export const noServiceMusic = () => [];
-export const noServiceMusicFeed = {
-  clear: nothing,
-  primeFromDisk: nothing,
-  hasItems: () => false,
-  load: async () => undefined,
-  getItems: noServiceMusic,
-};
 
 /** For the queue of pads: a pad that a song lacks isn't fetched. */
 export const noPadQueue = nothing;

@@ -29,7 +29,7 @@ test('a session of an earlier release is sealed, and renewed when the operator c
   const [window] = shell.windows.all();
   window?.focus();
   await vi.waitFor(() => expect(window?.page.pushes).toContainEqual({ channel: 'auth:tokens-updated' }));
-  expect(asked).toMatchObject([
+  expect(asked.filter(({ method }) => method === 'POST')).toMatchObject([
     {
       method: 'POST',
       url: 'http://127.0.0.1:9999/oauth/token',

@@ -19,11 +19,11 @@ import { createPlaybackSession } from '../../playback/session/create-session';
 import { countInInForce } from '../../playback/timing/count-in-in-force';
 import type { UpdateSlide } from '../../playlists/slides/slide-settings';
 import { createSettingsRepository } from '../../settings/settings-repository';
-import type { LandedSongs } from '../../song-packages/landed-songs';
 import type { SongOnAir } from '../../songs/slides/ports';
 import type { Launch } from './before-ready';
+import type { LibraryOfDownloads } from './download-parts';
 import { composeFileUse } from './file-use';
-import { noPadQueue, noServiceMusicFeed } from './not-yet';
+import { noPadQueue } from './not-yet';
 import type { Online } from './online';
 import { composeOutputWindow } from './output-window';
 import { composePlayReporting } from './play-reporting';
@@ -65,14 +65,14 @@ export function composePlayback(
   repositories: Repositories,
   database: Pick<Connection, 'db' | 'withoutWaiting'>,
   downloads: DownloadManager,
-  landedSongs: LandedSongs,
+  { songs, serviceMusic }: Pick<LibraryOfDownloads, 'songs' | 'serviceMusic'>,
   updateSlide: UpdateSlide,
 ): ComposedPlayback {
   const { db, withoutWaiting } = database;
   const { controller, channels, log } = launch;
   const { playlists, files, arrangements, playbackReports, playbackState } = repositories;
   const settings = createSettingsRepository(launch.settingsFile);
-  const slides = composePreparedSlides(launch, repositories, settings, downloads, landedSongs);
+  const slides = composePreparedSlides(launch, repositories, settings, downloads, songs, serviceMusic);
   const output = composeOutputWindow(launch, () => session.getPublicState());
   const countIn = countInInForce(
     () => settings.get('audio.countIn'),
@@ -126,7 +126,7 @@ export function composePlayback(
     arrangements: slides.arrangements,
     ipc: startingAfter(
       channels.ipc,
-      createBedFeedCheck({ feed: noServiceMusicFeed, slidesOf: playlists.getSlides, after: timers.after, log }),
+      createBedFeedCheck({ feed: serviceMusic, slidesOf: playlists.getSlides, after: timers.after, log }),
     ),
     session,
     push: output.push,

@@ -12,8 +12,8 @@ import { prepareSingleItemSlide } from '../../playback/prepare/single-item';
 import type { SessionPorts } from '../../playback/session/ports/session-ports';
 import { lyricDisplaySettings, type SettingsRepository } from '../../settings/settings-repository';
 import type { LandedSongs } from '../../song-packages/landed-songs';
+import type { ServiceMusicFeed } from '../../store/feeds/service-music-feed';
 import type { Ground } from './ground';
-import { noServiceMusic } from './not-yet';
 import type { Repositories } from './repositories';
 
 /** How what is stored becomes what plays. */
@@ -40,6 +40,7 @@ export function composePreparedSlides(
   settings: SettingsRepository,
   { keptCopy }: Pick<DownloadManager, 'keptCopy'>,
   { readLandedSong }: LandedSongs,
+  feed: Pick<ServiceMusicFeed, 'getItems'>,
 ): PreparedSlides {
   const plugins = tenant.plugins ?? [];
   const fileOf = (fileId: string) => readInService(() => files.getById(fileId), null, log);
@@ -54,7 +55,7 @@ export function composePreparedSlides(
     songSettings: () => ({ lyrics: lyricDisplaySettings(settings), songDownloads: settings.get('songs.downloads') }),
     lyricSpelling: () => spellingOfStoredCustomer(settingsFile.get('customer')),
   });
-  const serviceMusic = { filesOf: files.getNamedFiles, feedItems: noServiceMusic };
+  const serviceMusic = { filesOf: files.getNamedFiles, feedItems: feed.getItems };
   const registry = expansionRegistry({ ...serviceMusic, keptCopy, log });
   const chain = buildExpansionChain(plugins, registry, DEFAULT_EXPANSION_IDS);
   const expand = (slides: readonly PreparedSlide[]) => expandPlaylist(slides, chain, log);

@@ -1,4 +1,5 @@
 import { projectHeldItem } from '../../db/access/access-wire';
+import type { PictureCache } from '../../pictures/picture-cache';
 import { createCatalogue } from '../../store/catalogue/catalogue';
 import { createStreamGrants } from '../../store/catalogue/stream-grants';
 import { registerStoreNamespaces } from '../../store/channels/register-store';
@@ -25,8 +26,9 @@ export function composeStore(
   { downloads: http, sameEndpoint, askSiteFile }: Online,
   { files, access: heldItems, catalogueCache: catalogue }: Repositories,
   downloads: ComposedDownloads,
+  images: PictureCache,
 ): ComposedStore {
-  const { access, content, library, manager, itemDetails, images } = downloads;
+  const { access, content, library, manager, itemDetails } = downloads;
   const api = { request: http.apiRequest };
   const rows = createFileRows({ files, images, log });
   const { aliases } = manager;
