@@ -39,6 +39,9 @@ export const resumeQuestion = (time: string) => ({
   cancelText: 'Start from beginning',
 });
 
+/** What a card shows can't be played in its place. */
+export const PREVIEW_UNAVAILABLE = 'Could not load the preview';
+
 /** A press that failed in the middle of a service. */
 export const CONTROL_UNAVAILABLE = 'That control is not available right now';
 export const OUTPUT_NOT_SET = 'Failed to set output display';

@@ -10,6 +10,8 @@ export const SONG_PACKAGE_COPY = {
 export const SONG_EDITOR_COPY = {
   unreadable: 'This song could not be opened for editing',
   padHeld: 'Held until you carry on',
+  keyTempoHeld:
+    "Key and tempo can't be changed while this song is playing in a service. Set them before the service starts.",
 } as const;
 
 /** Before the full mixes make room. */

@@ -7,6 +7,8 @@ export interface FactPill {
   readonly icon: string | null;
   readonly text: string;
   readonly warning?: true;
+  /** Names what the fact is about, for whoever has to find it. */
+  readonly className?: string;
 }
 
 /** The words over a song's poster. */

@@ -17,6 +17,7 @@ export function ColorPickerField({
   swatches,
   ariaLabel,
   title,
+  id,
 }: {
   readonly value: string;
   /** `#RRGGBB`, in capitals. */
@@ -24,6 +25,7 @@ export function ColorPickerField({
   readonly swatches: readonly string[];
   readonly ariaLabel: string;
   readonly title?: string;
+  readonly id?: string;
 }) {
   const field = useRef<HTMLInputElement>(null);
   const pick = useLatest(onPick);
@@ -54,6 +56,7 @@ export function ColorPickerField({
     <span className="clr-field">
       <input
         ref={field}
+        id={id}
         data-coloris=""
         className="qx-colour"
         style={colour}

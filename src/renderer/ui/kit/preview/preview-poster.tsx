@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { FILE_MISSING_COPY } from '../../../../shared/customer-copy/files';
+import type { ImageFit } from '../../../../shared/slides/look/appearance';
 import { useSpell } from '../../shell/spelling/spelling';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
@@ -21,6 +22,8 @@ export interface PreviewPosterProps
   > {
   /** A colour, where there is no still. */
   readonly posterFill?: string | null | undefined;
+  /** How a still takes its place; it fills it by itself. */
+  readonly posterFit?: ImageFit | null | undefined;
   /** The glyph of what has neither. */
   readonly posterFallback?: 'video' | 'image' | undefined;
   readonly mediaType?: 'video' | 'audio';
@@ -122,6 +125,7 @@ function PlayablePoster({
 function PosterFace({
   still,
   posterFill,
+  posterFit,
   posterFallback,
   missing = false,
   missingReason = FILE_MISSING_COPY.onDisk,
@@ -132,7 +136,7 @@ function PosterFace({
   return (
     <>
       {still ? (
-        <img src={still} alt="" loading="lazy" onError={() => onUnreadable(still)} />
+        <img src={still} alt="" loading="lazy" style={fitted(posterFit)} onError={() => onUnreadable(still)} />
       ) : posterFill ? (
         <span className="qx-poster-fill" style={{ backgroundColor: posterFill }} />
       ) : (
@@ -143,6 +147,8 @@ function PosterFace({
     </>
   );
 }
+
+const fitted = (fit: ImageFit | null | undefined) => (fit ? { objectFit: fit } : undefined);
 
 function CollapsedBar({
   mediaType = 'video',

@@ -1,7 +1,7 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import type { ShownBackground } from '../../../../shared/songs/look/song-background';
-import { useShellApi } from '../../shell/shell-api';
+import { useFileRow } from '../faces/use-file-row';
 import { type BackgroundSource, backgroundStillSource } from './background-source';
 import { type StillKind, stillKey, stills } from './stills';
 
@@ -46,22 +46,9 @@ export function useBackgroundLook(
   background: ShownBackground | null,
   { capture = true }: { readonly capture?: boolean } = {},
 ): { readonly posterUrl: string | null; readonly fill: string | null } {
-  const { files } = useShellApi();
   const fileId = background && background.type !== 'color' ? background.fileId : null;
-  const [read, setRead] = useState<{ readonly fileId: string; readonly source: BackgroundSource } | null>(null);
-  useEffect(() => {
-    if (!fileId) return;
-    let wanted = true;
-    const take = (source: BackgroundSource) => wanted && setRead({ fileId, source });
-    files.getById(fileId).then(
-      (file) => take(backgroundStillSource(file)),
-      () => take(backgroundStillSource(null)),
-    );
-    return () => {
-      wanted = false;
-    };
-  }, [files, fileId]);
-  const source = read && read.fileId === fileId ? read.source : 'pending';
+  const read = useFileRow(fileId);
+  const source = read ? backgroundStillSource(read.file) : 'pending';
   const posterUrl = useSourceStill(fileId, fileId ? source : null, { capture });
   return { posterUrl, fill: background?.type === 'color' ? background.id : null };
 }

@@ -64,7 +64,9 @@ export function createSelection({ api, shell, data, edits, ensureKey }: Selectio
       shell.showOffcanvas();
     },
     closePicker() {
+      const { picker } = getState();
       setState({ picker: null, freshlyCreatedId: null });
+      picker?.errand?.onClose?.();
       if (!getState().selection) shell.hideOffcanvas();
     },
   };

@@ -7,6 +7,8 @@ import type { FinalAction, LiveDiff } from '../../../../shared/playback/session-
 import type { EditorFlags } from '../../../../shared/playlists/editor/panel-gates';
 import type { SlideRow } from '../../../../shared/playlists/editor/slide-row';
 import type { LegacyPlaylistRow, PlaylistThumbnail } from '../../../../shared/playlists/playlist-rows';
+import type { ServiceMusicSelection } from '../../../../shared/service-music/selection';
+import type { TextOverlay } from '../../../../shared/slides/look/text-overlay';
 import type { SongOnAir } from '../../../../shared/songs/on-air/slide-on-air';
 import type { StillSaved } from '../../kit/stills/stills';
 import type { Question } from '../../shell/tools/question';
@@ -74,9 +76,37 @@ export type Selection =
 
 /** What the picker was opened for. */
 export interface PickerRequest {
-  readonly place: InsertPlace;
+  /** Where a new slide goes; null when the choice is for something that is there already. */
+  readonly place: InsertPlace | null;
   readonly title?: string;
+  readonly errand?: PickerErrand;
 }
+
+/**
+ * A choice for something that is there already. Whoever has asked is told at once, and closes the picker by selecting what it
+ * was for: a file may still have to come.
+ */
+export interface PickerErrand {
+  /** What fits. The rest is shown, and can't be chosen. */
+  readonly types: readonly PickType[];
+  /** Words may be written on a colour. */
+  readonly allowText?: boolean;
+  readonly onSelect: (item: PickedItem) => void;
+  /** Songs are offered, too; without an arrangement the song's own counts. */
+  readonly onSong?: (fileId: string, arrangementId: string | null) => void;
+  /** Music for before and after the service is offered, too. */
+  readonly onServiceMusic?: (selection: ServiceMusicSelection) => void;
+  readonly serviceMusicSelection?: ServiceMusicSelection | null;
+  /** It was closed without a choice. */
+  readonly onClose?: () => void;
+}
+
+export type PickType = 'image' | 'video' | 'audio' | 'color';
+
+export type PickedItem =
+  | ({ readonly type: Exclude<PickType, 'color'> } & PickedFile)
+  /** Null is no fill. */
+  | { readonly type: 'color'; readonly colour: string | null; readonly text: TextOverlay | null };
 
 /** A slide on its way: its file is still being downloaded. */
 export interface Ghost {

@@ -1,4 +1,5 @@
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
+import { PREVIEW_UNAVAILABLE } from '../../../../shared/customer-copy/playback';
 import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 import type { Log } from '../../../../shared/log';
 import type { NetworkStatus } from '../../shell/network/network-status';
@@ -49,7 +50,7 @@ export function createStoreModel({ api, network, gate, log, playSingle, openChoo
     gate,
     onUnplayable({ endpoint }, isGone) {
       if (isGone && panel.dropClip(endpoint)) return;
-      tell('warning', 'Could not load the preview');
+      tell('warning', PREVIEW_UNAVAILABLE);
     },
   });
   const orders = createItemOrders({
