@@ -1,11 +1,11 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Service, startService } from '../service/start-service';
-import { answerSignIn } from '../service/testing/sign-in';
 import { type LaunchedApplication, launchApplication } from './support/launch-application';
+import { signInAs } from './support/sign-in';
 
 let folder: string;
 let service: Service;
@@ -30,22 +30,10 @@ const environment = () => ({
   CORVANE_OPEN_EXTERNAL_LOG: join(folder, 'opened'),
 });
 
-/** Signs in as a person would: the browser opens, they choose their account, and its answer starts the application again. */
-async function signIn(account: string) {
-  const opened = () => {
-    const file = environment().CORVANE_OPEN_EXTERNAL_LOG;
-    return existsSync(file) ? readFileSync(file, 'utf8').trim().split('\n') : [];
-  };
-  const before = opened().length;
-  const answer = controller.evaluate(() => window.corvaneAPI.auth.startFlow({ intent: 'login' }));
-  await vi.waitFor(() => expect(opened().length).toBeGreaterThan(before), 10_000);
-  const link = await answerSignIn(opened().at(-1) ?? '', account);
-  const second = await launchApplication({
-    ...{ profile: application.profile, arguments: [link], environment: environment() },
-  });
-  expect(await second.ended()).toBe(0);
-  return answer;
-}
+const signIn = (account: string) =>
+  signInAs(account, application, environment(), () =>
+    controller.evaluate(() => window.corvaneAPI.auth.startFlow({ intent: 'login' })),
+  );
 
 const titles = () =>
   controller.evaluate(async () => (await window.corvaneAPI.playlists.getAll()).map(({ title }) => title));

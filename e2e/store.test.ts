@@ -1,0 +1,43 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { type Service, startService } from '../service/start-service';
+import { type LaunchedApplication, launchApplication } from './support/launch-application';
+import { signInAs } from './support/sign-in';
+
+let folder: string;
+let service: Service;
+let application: LaunchedApplication;
+let controller: Page;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'store-'));
+  service = await startService();
+  const environment = { CORVANE_API_BASE: service.origin, CORVANE_OPEN_EXTERNAL_LOG: join(folder, 'opened') };
+  application = await launchApplication({ environment });
+  controller = await application.page('index.html');
+  await signInAs('maren', application, environment, () => button('Sign in').click());
+});
+
+afterAll(async () => {
+  await application?.stop();
+  await service?.close();
+  rmSync(folder, { recursive: true });
+});
+
+const button = (name: string | RegExp) => controller.getByRole('button', { name, exact: true });
+
+test('a customer finds a song, hears it, downloads it, and sees it marked as here', async () => {
+  await controller.getByRole('textbox', { name: 'Search products' }).fill('light');
+  await button(/First Light/).click();
+  await button('Preview First Light').click();
+  const playedSec = () => controller.locator('video').evaluate((clip: HTMLVideoElement) => clip.currentTime);
+  await vi.waitFor(async () => expect(await playedSec()).toBeGreaterThan(0.1), 10_000);
+
+  await button('Download').click();
+  await controller.getByText('Added to your downloads').waitFor();
+  await controller.getByText('Downloaded', { exact: true }).waitFor();
+  await controller.getByTitle('Subscription').waitFor();
+});

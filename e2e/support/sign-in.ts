@@ -1,0 +1,34 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { expect, vi } from 'vitest';
+import { answerSignIn } from '../../service/testing/sign-in';
+import { type LaunchedApplication, launchApplication } from './launch-application';
+
+/** What an application is started with whose customers sign in at the service on this computer. */
+export interface SignInEnvironment extends Readonly<Record<string, string>> {
+  readonly CORVANE_API_BASE: string;
+  /** The file that gets each address in the browser's place. */
+  readonly CORVANE_OPEN_EXTERNAL_LOG: string;
+}
+
+/**
+ * Signs in as a person would: `begin` opens the browser, they choose their account there, and its answer starts the
+ * application again. Answers what `begin` does.
+ */
+export async function signInAs<Answer>(
+  account: string,
+  { profile }: LaunchedApplication,
+  environment: SignInEnvironment,
+  begin: () => Promise<Answer>,
+): Promise<Answer> {
+  const opened = () => {
+    const file = environment.CORVANE_OPEN_EXTERNAL_LOG;
+    return existsSync(file) ? readFileSync(file, 'utf8').trim().split('\n') : [];
+  };
+  const before = opened().length;
+  const answer = begin();
+  await vi.waitFor(() => expect(opened().length).toBeGreaterThan(before), 10_000);
+  const link = await answerSignIn(opened().at(-1) ?? '', account);
+  const second = await launchApplication({ profile, arguments: [link], environment });
+  expect(await second.ended()).toBe(0);
+  return answer;
+}
