@@ -178,11 +178,14 @@ export function createItemOrders(ports: ItemOrdersPorts): ItemOrders {
     },
 
     async updateFile({ id, filename }) {
+      const { visit } = panel;
       panel.changeStatus(id, { needsRefresh: false });
       const refusal = await updateDownload(downloadManager, id, filename);
-      if (!refusal) return;
-      panel.changeStatus(id, { needsRefresh: true });
-      tell('error', refusal);
+      if (refusal) {
+        panel.changeStatus(id, { needsRefresh: true });
+        tell('error', refusal);
+      }
+      await visit?.refresh();
     },
 
     async deleteFile(fileId) {

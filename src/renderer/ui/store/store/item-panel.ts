@@ -1,6 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
-import type { StoreVariant } from '../../../../shared/ipc/catalogue';
 import type { FileDownloadStatus } from '../../../../shared/ipc/downloads';
 import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 import { type Log, reasonOf } from '../../../../shared/log';
@@ -11,7 +10,7 @@ import { collectRuns } from '../../shell/tools/collect-runs';
 import { latest } from '../../shell/tools/latest';
 import { isHere } from '../facts/file-state';
 import { type Selection, selectionOf } from '../facts/selection';
-import { answerOf } from './product-list';
+import { answerOf } from './answer-of';
 
 export interface ItemPanelState {
   /** The product whose panel is open; null while none is. */
@@ -104,8 +103,8 @@ export function createItemPanel({ api, storeId, log, onLeave, onArrived }: ItemP
     const { access } = get();
     // Whose item it is goes for all its versions; what may be done with a file doesn't.
     set({ ...CLOSED, productId: get().productId, selection, access: { ...access, files: [] } });
-    const refresh = collectRuns(() => readStatuses(selection, isOpen, awaited));
     const awaited = new Set<string>();
+    const refresh = collectRuns(() => readStatuses(selection, isOpen, awaited));
     visit = { isOpen, awaited, refresh, ready: readAccess(selection, isOpen).then(refresh) };
     if (selection.specifications.length === 0) void heal(selection.itemId, isOpen);
   }
@@ -173,7 +172,7 @@ export function createItemPanel({ api, storeId, log, onLeave, onArrived }: ItemP
     },
     selectVariant(variantId) {
       const { selection } = get();
-      const variant = selection?.product.variants.find(({ id }: StoreVariant) => id === variantId);
+      const variant = selection?.product.variants.find(({ id }) => id === variantId);
       if (selection && variant && variant.id !== selection.variant?.id) select(selectionOf(selection.product, variant));
     },
     changeStatus(fileId, change) {

@@ -1,7 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
 import { SONG_LIST_COPY } from '../../../../shared/customer-copy/songs';
-import type { CatalogueAnswer, StoreDetail, StoreProduct } from '../../../../shared/ipc/catalogue';
+import type { StoreDetail, StoreProduct } from '../../../../shared/ipc/catalogue';
 import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 import { type Log, reasonOf } from '../../../../shared/log';
 import { looksOffline } from '../../../../shared/network/failure-codes';
@@ -10,6 +10,7 @@ import { collectRuns } from '../../shell/tools/collect-runs';
 import { latest } from '../../shell/tools/latest';
 import { type ProductMark, productMark } from '../facts/product-mark';
 import { defaultSortOf, LATEST } from '../facts/sorting';
+import { answerOf } from './answer-of';
 import { tell, tellNothing, tellProgress } from './tell';
 
 /** What the list is asked for. */
@@ -260,12 +261,3 @@ export function createProductList({ api, storeId, network, log }: ProductListPor
     },
   };
 }
-
-/** A read of the catalogue, however it ended. */
-export const answerOf = <Data>(
-  answer: Promise<CatalogueAnswer<Data>>,
-): Promise<{ readonly ok: true; readonly data: Data } | { readonly ok: false; readonly reason: string }> =>
-  answer.then(
-    (read) => (read.ok ? read : { ok: false, reason: read.error ?? `request failed (${read.status})` }),
-    (failure) => ({ ok: false, reason: reasonOf(failure) }),
-  );
