@@ -1,9 +1,11 @@
 import type { Screens } from './frame/views/content-views';
+import { SettingsScreen } from './settings/settings-screen';
 import { LoginScreen } from './sign-in/login-screen';
 import { StoreScreen } from './store/store-screen';
 
 /** Every screen by the view that shows it: the one place that knows them all. */
 export const screens: Screens = {
   login: LoginScreen,
+  settings: SettingsScreen,
   store: StoreScreen,
 };

@@ -94,7 +94,7 @@ export function deviceBehindDefault(entries: readonly DeviceEntry[]): DeviceEntr
 }
 
 /** The browser's audio graphs carry no more, whatever the device has. */
-const MAX_GRAPH_CHANNELS = 32;
+export const MAX_GRAPH_CHANNELS = 32;
 
 /** The most outputs the graph can play on; one without a device says 0 and plays as a pair. */
 export function outputsOf({ destination }: Pick<Graph, 'destination'>): number {

@@ -1,0 +1,29 @@
+import type { Log } from '../../../../../shared/log';
+import { bufferingOptions } from '../../../engine/bus/buffering';
+import { createIdentifyTone, type IdentifyTone } from '../../../engine/bus/identify-tone';
+import { type OutputDevice, watchOutputDevice } from '../../../engine/bus/output-device';
+
+/** The sound of the setup itself: it tells the device that it plays on, and tries its outputs. */
+export interface OwnAudio {
+  readonly play: IdentifyTone['play'];
+  close(): void;
+}
+
+export interface OwnAudioOptions {
+  readonly extraBuffering: boolean;
+  /** Told at once, and whenever a cable is pulled or a device plugged in. */
+  readonly onDevice: (device: OutputDevice) => void;
+  readonly log: Log;
+}
+
+export function openOwnAudio({ extraBuffering, onDevice, log }: OwnAudioOptions): OwnAudio {
+  const context = new AudioContext(bufferingOptions(extraBuffering));
+  const unwatch = watchOutputDevice(context, { onDevice });
+  return {
+    play: createIdentifyTone({ context, log }).play,
+    close() {
+      unwatch();
+      void context.close().catch(() => undefined);
+    },
+  };
+}
