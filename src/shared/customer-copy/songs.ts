@@ -32,6 +32,17 @@ export const SONG_FULL_MIX_COPY = {
   playsSimple: 'This arrangement has full mix changes. It plays the simple mix until the full mix is downloaded.',
   notDuringService: "The full mix can't be removed while a service is playing.",
   notRemoved: "The full mix couldn't be removed. Try again.",
+  notStarted: "The download couldn't start. Check this computer is online and try again.",
+} as const;
+
+/** The switch between a song's two mixes. */
+export const FULL_MIXER_COPY = {
+  title: 'Full mixer',
+  on: 'Every instrument has its own fader for this song.',
+  off: 'Vocals only for this song.',
+  notSaved: "The switch couldn't be saved. Try again.",
+  fullNextPlay: 'Pause and play again to hear the Full mix.',
+  simpleNextPlay: 'Pause and play again to hear the Simple mix.',
 } as const;
 
 /** The seller has replaced a song that is here. */

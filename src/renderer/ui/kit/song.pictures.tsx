@@ -47,7 +47,7 @@ function Mixer() {
       <MixPresets song={exampleSong} mix={mix} onTake={setMix} />
       <Channels>
         <MasterRow level={0.9} onLevel={nothing} />
-        <MixerGroups solos song={exampleSong} mix={mix} groups={fullMixerGroups(exampleSong)} onChannel={nothing} />
+        <MixerGroups on="full" song={exampleSong} mix={mix} groups={fullMixerGroups(exampleSong)} onChannel={nothing} />
       </Channels>
     </div>
   );

@@ -1,6 +1,7 @@
 import { Fragment, useState } from 'react';
-import type { SongLiveChannel } from '../../../../shared/playback/song-on-air';
+import type { SongLiveChannel, SongMix } from '../../../../shared/playback/song-on-air';
 import { type ArrangementMix, channelOf } from '../../../../shared/songs/mix/channels';
+import { sumLevel } from '../../../../shared/songs/mix/levels';
 import type { MixedSong } from '../../../../shared/songs/mix/mix-files';
 import type { MixerGroup } from '../../../../shared/songs/mix/mixer/mixer-groups';
 import { anyStemSoloed, groupSilenced, stemSilenced } from '../../../../shared/songs/mix/solos';
@@ -12,13 +13,14 @@ export interface MixerGroupsProps {
   readonly song: MixedSong;
   readonly mix: ArrangementMix;
   readonly groups: readonly MixerGroup[];
-  readonly solos: boolean;
+  /** The mix that plays. Only the Full mix has solos. */
+  readonly on: SongMix;
   /** A group by its id, a stem by its file. */
   readonly onChannel: (kind: 'groups' | 'stems', id: string, change: SongLiveChannel) => void;
 }
 
-/** The groups of a song's mix. One of several instruments opens to them. */
-export function MixerGroups({ song, mix, groups, solos, onChannel }: MixerGroupsProps) {
+/** The groups of a song's mix: of the Simple mix, the vocals alone. One of several instruments opens to them. */
+export function MixerGroups({ song, mix, groups, on, onChannel }: MixerGroupsProps) {
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
   const hasStems = groups.some(({ stems }) => stems.length > 1);
   const toggle = (id: string) => setOpen((all) => (all.has(id) ? without(all, id) : new Set([...all, id])));
@@ -30,9 +32,9 @@ export function MixerGroups({ song, mix, groups, solos, onChannel }: MixerGroups
         <ChannelRow
           name={name}
           channel={channelOf(mix.groups, id)}
-          silenced={groupSilenced(mix, id, song)}
+          silenced={on === 'full' ? groupSilenced(mix, id, song) : sumLevel(mix, 'vocals', song) === 0}
           impliedSolo={anyStemSoloed(mix, id, song)}
-          solos={solos}
+          solos={on === 'full'}
           heading={
             hasStems ? (
               <GroupName name={name} isOpen={isOpen} onToggle={stems.length > 1 ? () => toggle(id) : null} />

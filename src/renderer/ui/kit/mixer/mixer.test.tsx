@@ -12,7 +12,7 @@ async function show(mix: ArrangementMix) {
   const groups = fullMixerGroups(exampleSong);
   const view = await mountView(
     <Channels>
-      <MixerGroups solos song={exampleSong} {...{ mix, groups, onChannel }} />
+      <MixerGroups on="full" song={exampleSong} {...{ mix, groups, onChannel }} />
     </Channels>,
   );
   return { ...view, onChannel };

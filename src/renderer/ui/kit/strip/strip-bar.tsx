@@ -27,7 +27,7 @@ export function StripBar({
 
   return (
     <div
-      className={`playback-progress-bar qx-seek-bar ${onSeek ? '' : 'qx-seek-rests'}`.trimEnd()}
+      className={`playback-progress-bar qx-seek-bar ${onSeek ? '' : 'disabled'}`.trimEnd()}
       role="progressbar"
       aria-label={name}
       aria-valuemin={0}

@@ -1,0 +1,12 @@
+import { useEffect, useState } from 'react';
+import type { SongArrangements } from '../../../../shared/ipc/songs';
+import { useShellApi } from '../../shell/shell-api';
+import { followArrangements } from '../../shell/songs/song-arrangements';
+
+/** The saved arrangements of a song, by its package's file. Null until they are read, and for what is no multitrack song. */
+export function useSongArrangements(fileId: string): SongArrangements | null {
+  const api = useShellApi();
+  const [read, setRead] = useState<{ readonly fileId: string; readonly song: SongArrangements | null } | null>(null);
+  useEffect(() => followArrangements(api, fileId, (song) => setRead({ fileId, song })), [api, fileId]);
+  return read?.fileId === fileId ? read.song : null;
+}

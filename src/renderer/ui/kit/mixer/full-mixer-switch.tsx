@@ -1,0 +1,82 @@
+import { FULL_MIXER_COPY, SONG_FULL_MIX_COPY, SONG_PACKAGE_COPY } from '../../../../shared/customer-copy/songs';
+import { Spell, useSpell } from '../../shell/spelling/spelling';
+import { Button } from '../controls/button';
+import { Icon } from '../controls/icon';
+import { ProgressBar } from '../progress-bar';
+
+/** What an arrangement lacks that asks for the Full mix. */
+export interface MissingFullMix {
+  /** The last download that was asked for didn't start. */
+  readonly isRefused: boolean;
+  readonly onDownload: () => void;
+}
+
+/** Whether every instrument of a song has a fader. While its Full mix is missing the switch is held, and says why. */
+export function FullMixerSwitch({
+  isOn,
+  missing,
+  onToggle,
+}: {
+  readonly isOn: boolean;
+  readonly missing?: MissingFullMix | null;
+  readonly onToggle: (isOn: boolean) => void;
+}) {
+  return (
+    <>
+      {missing && <FullMixMissingWarning {...missing} />}
+      <label className="qx-option">
+        <span className="qx-row-words">
+          <div>
+            <Spell>{FULL_MIXER_COPY.title}</Spell>
+          </div>
+          <div>
+            <Spell>{isOn ? FULL_MIXER_COPY.on : FULL_MIXER_COPY.off}</Spell>
+          </div>
+        </span>
+        <input
+          type="checkbox"
+          role="switch"
+          className="qx-switch"
+          aria-label={useSpell()(FULL_MIXER_COPY.title)}
+          checked={isOn}
+          disabled={Boolean(missing)}
+          onChange={({ currentTarget }) => onToggle(currentTarget.checked)}
+        />
+      </label>
+    </>
+  );
+}
+
+function FullMixMissingWarning({ isRefused, onDownload }: MissingFullMix) {
+  return (
+    <div className="qx-notice qx-offer qx-tone-warning" role="status">
+      <Icon name="triangle-exclamation" />
+      <div className="qx-row-words">
+        <div>
+          <Spell>{isRefused ? SONG_FULL_MIX_COPY.notStarted : SONG_FULL_MIX_COPY.playsSimple}</Spell>
+        </div>
+        <span className="qx-actions">
+          <Button variant="tinted" size="sm" onClick={onDownload}>
+            <Icon name="download" />
+            <span>
+              <Spell>{SONG_FULL_MIX_COPY.download}</Spell>
+            </span>
+          </Button>
+        </span>
+      </div>
+    </div>
+  );
+}
+
+export function FullMixDownloadProgress({ percent }: { readonly percent: number }) {
+  const words = useSpell()(SONG_PACKAGE_COPY.fullMixDownloading);
+  return (
+    <div>
+      <div className="qx-section-head qx-detail">
+        <span>{words}</span>
+        <span>{percent}%</span>
+      </div>
+      <ProgressBar percent={percent} label={words} />
+    </div>
+  );
+}

@@ -1,0 +1,64 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { FullMixState } from '../../../../shared/ipc/songs';
+import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
+import type { ShellApi } from '../shell-api';
+import { latest } from '../tools/latest';
+import { readThenFollow } from '../tools/read-then-follow';
+
+/** Whether a song's Full mix is on this computer, and the way to have it. */
+export interface FullMix {
+  readonly state: StoreApi<FullMixOnDisk>;
+  download(): void;
+  /** Reads it, and follows it until what it answers is called. */
+  follow(): Unsubscribe;
+}
+
+export interface FullMixOnDisk {
+  readonly mix: FullMixState;
+  /** The main process has said so, and not only whoever opened the song. */
+  readonly isKnown: boolean;
+  /** The last download that was asked for didn't start. */
+  readonly isRefused: boolean;
+}
+
+export function createFullMix(
+  { fullMix, on }: Pick<ShellApi, 'fullMix' | 'on'>,
+  packageFileId: string,
+  isHere: boolean | null = null,
+): FullMix {
+  const state = createStore<FullMixOnDisk>(() => ({
+    mix: { kind: isHere ? 'here' : 'notHere' },
+    isKnown: isHere !== null,
+    isRefused: false,
+  }));
+  const ask = latest();
+
+  return {
+    state,
+    download() {
+      const isOpen = ask();
+      state.setState({ mix: { kind: 'downloading', progress: 0 }, isRefused: false });
+      fullMix
+        .download(packageFileId)
+        .catch(() => false)
+        .then((isQueued) => {
+          if (!isQueued && isOpen()) state.setState({ mix: { kind: 'notHere' }, isRefused: true });
+        });
+    },
+    follow: () =>
+      readThenFollow<FullMixState>({
+        read: () => fullMix.state(packageFileId),
+        follow: (listener) =>
+          on('full-mix:changed', (changed) => {
+            if (changed.packageFileId === packageFileId) listener(changed.state);
+          }),
+        take(mix) {
+          ask.close();
+          state.setState({ mix, isKnown: true, ...(mix.kind !== 'notHere' && { isRefused: false }) });
+        },
+      }),
+  };
+}
+
+/** Whole per cent, also of a share that is told beyond its ends. */
+export const percentOfShare = (share: number): number => Math.round(Math.min(1, Math.max(0, share)) * 100);
