@@ -1,4 +1,5 @@
 import type { Screens } from './frame/views/content-views';
+import { PlaylistsScreen } from './playlists/playlists-screen';
 import { SettingsScreen } from './settings/settings-screen';
 import { LoginScreen } from './sign-in/login-screen';
 import { StoreScreen } from './store/store-screen';
@@ -8,4 +9,5 @@ export const screens: Screens = {
   login: LoginScreen,
   settings: SettingsScreen,
   store: StoreScreen,
+  playlists: PlaylistsScreen,
 };

@@ -70,3 +70,5 @@ export function removeSlide(children: readonly SlideRow[]): ConfirmPrompt {
     destructive: true,
   };
 }
+
+export const UNAVAILABLE_SLIDE = 'This slide is unavailable';

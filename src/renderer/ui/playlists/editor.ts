@@ -4,6 +4,7 @@ import type { PlaylistsState, PlaylistsStore } from './store/state';
 
 export { backdropWaits, bedWaits, mediaWaits } from './store/picks/slot-waits';
 export type * from './store/state';
+export { isLive } from './store/state';
 
 /** The playlists' screen hands its store to every view in it, the side panel of another screen included. */
 export const PlaylistsContext = createContext<PlaylistsStore | null>(null);

@@ -1,12 +1,10 @@
+import { clockTime } from '../../../../shared/customer-copy/clock-time';
 import { round } from '../../../../shared/values/rounding';
 
 /** What has no end, or no known one, reads "∞". */
 export function formatTime(sec: number | null | undefined): string {
   if (sec === null || sec === undefined || !Number.isFinite(sec)) return '∞';
-  const whole = Math.max(0, Math.floor(sec));
-  const [hours, minutes, seconds] = [Math.floor(whole / 3600), Math.floor(whole / 60) % 60, whole % 60];
-  const two = (part: number) => String(part).padStart(2, '0');
-  return hours > 0 ? `${hours}:${two(minutes)}:${two(seconds)}` : `${minutes}:${two(seconds)}`;
+  return clockTime(sec);
 }
 
 /**

@@ -1,0 +1,156 @@
+import { expect, it } from 'vitest';
+import type { LegacySlideWithTransition } from '../../../../shared/playlists/playlist-rows';
+import { connector, slideRow, slideRows, songView } from '../../../../shared/testing/slide-rows';
+import { FLAGS } from '../testing/rig';
+import { playlistRow } from '../testing/stored-playlists';
+import { leadingPills, settingPills } from './card-pills';
+import { gapOf, type InsertPlace, insertTarget } from './insert-place';
+import { buildIssuesMessage } from './issues-message';
+import { listedAsOpen, matchesSearch, orderedPlaylists } from './listed-playlist';
+import { liveIndicators } from './live-indicators';
+import { formatDurationShort, playlistTotal } from './playlist-length';
+import { validationClauses } from './validation-clauses';
+
+type Slide = Partial<LegacySlideWithTransition>;
+const row = (slide: Slide) => slideRow({ id: 'a', ...slide });
+
+it.each<[string, Slide]>([
+  ['image Image, clock 30s', { media_type: 'image' }],
+  ['image Image, clock 7.5s', { media_type: 'image', frame_duration_seconds: 7.5 }],
+  ['image Image, hand Hold', { media_type: 'image', hold_until_advanced: 1 }],
+  ['hand Hold', { slide_type: 'background', hold_until_advanced: 1 }],
+  ['image 30s', { slide_type: 'background' }],
+  ['film ∞', { media_type: 'video', loop_media: 1, duration_seconds: 9 }],
+  ['film 1m 30s', { media_type: 'video', loop_media: 1, frame_duration_seconds: 90 }],
+  ['film --', { media_type: 'video' }],
+  [
+    'music 45s, null Key: A (+2)',
+    { media_type: 'audio', duration_seconds: 60, start_time_seconds: 15, music_key: 'G', key_offset: 2 },
+  ],
+  ['stopwatch 4m 2s, null Key: D', { slide_type: 'song', song: songView() }],
+  ['null Key: D', { slide_type: 'song', song: songView({ durationSec: 0 }) }],
+])('leads with "%s"', (pills, slide) => {
+  expect(
+    leadingPills(row(slide))
+      .map(({ icon, text }) => `${icon} ${text}`)
+      .join(', '),
+  ).toBe(pills);
+});
+
+it.each<[string, Slide, object?]>([
+  [
+    '80%, Start 0:10, End 1:00, Loop: 2s crossfade',
+    { volume: 0.8, start_time_seconds: 10, end_time_seconds: 60, loop_media: 1, loop_crossfade_seconds: 2 },
+  ],
+  [
+    'Pre-service, Tempo +5%, Notes, Text',
+    { service_role: 'pre', playback_rate: 1.05, presenter_notes: 'x', text_content: 'x' },
+  ],
+  ['', { playback_rate: 1.05, media_type: 'audio', text_content: 'x' }, { keyTempoPillsEnabled: false }],
+  ['Split 100:100', { split_track_enabled: 1 }],
+  ['Vocal 30%', { split_track_enabled: 1, split_track_right_volume: 0.3 }, { splitTrackMixerEnabled: true }],
+  ['', { split_track_enabled: 1 }, { splitTrackMixerEnabled: true }],
+  ['Image: Stretch', { image_fit: 'fill', access_type: 'user_media' }],
+  ['', { image_fit: 'fill', access_type: 'store' }],
+  ['Older format', { video_song_notice: 'older-format' }],
+])('tells "%s" of what was set', (pills, slide, flags = {}) => {
+  expect(
+    settingPills(row(slide), { ...FLAGS, ...flags })
+      .map(({ text }) => text)
+      .join(', '),
+  ).toBe(pills);
+});
+
+it('adds a playlist up as it will play', () => {
+  const picture = (id: string, more: Slide = {}) => slideRow({ id, media_type: 'image', ...more });
+  const total = (...slides: ReturnType<typeof slideRow>[]) => playlistTotal(slides);
+  expect(total()).toEqual({ seconds: 0, label: '0s' });
+  expect(total(picture('a'), picture('b'))).toEqual({ seconds: 60, label: '1m' });
+  expect(total(picture('a', { hold_until_advanced: 1 }))).toEqual({ seconds: 0, label: '0s + loops/pauses' });
+  expect(total(picture('a', { transition: connector('pause_until_advanced') })).label).toBe('30s + loops/pauses');
+  expect(playlistTotal(slideRows('show', 'show/1', 'show/2'))).toEqual({ seconds: 16, label: '16s + loops/pauses' });
+  expect([null, 45.9, 60, 330, 3600, 3725].map(formatDurationShort)).toEqual([
+    '',
+    '45s',
+    '1m 0s',
+    '5m 30s',
+    '1h 0m',
+    '1h 2m',
+  ]);
+});
+
+it('finds the same place for a slide as the gap that is drawn', () => {
+  const rows = slideRows('a', 'show', 'show/1', 'post').map((slide) =>
+    slide.id === 'post' ? { ...slide, service_role: 'post' as const } : slide,
+  );
+  const places: readonly InsertPlace[] = [
+    { kind: 'end' },
+    { kind: 'after', cardIndex: -1 },
+    { kind: 'after', cardIndex: 1 },
+    { kind: 'pre' },
+    { kind: 'post' },
+    { kind: 'slideshow', slideshowId: 'show' },
+  ];
+  expect(places.map((place) => [gapOf(rows, place), ...Object.values(insertTarget(rows, place))])).toEqual([
+    [2, null, null, null],
+    [0, 0, null, null],
+    [2, 3, null, null],
+    [0, null, null, 'pre'],
+    [3, null, null, 'post'],
+    [null, null, 'show', null],
+  ]);
+});
+
+it('keeps the open playlist true in the list, and finds one by any of its words', () => {
+  const known = { kind: 'image', url: 'kept.jpg' } as const;
+  const song = { kind: 'song', song: songView() } as const;
+  const thumbnail = (slides: ReturnType<typeof slideRows>, first: typeof known | typeof song = known) =>
+    listedAsOpen({ ...playlistRow('a'), first_slide_thumbnail: first }, slides).first_slide_thumbnail;
+  expect(thumbnail(slideRows('a'))).toBe(known);
+  expect(thumbnail(slideRows('a'), song)).toBeNull();
+  expect(thumbnail([])).toBeNull();
+  expect(thumbnail([row({ slide_type: 'song', song: songView() })])).toEqual(song);
+  expect(thumbnail([row({ preview_image_path: 'new.jpg' })])).toEqual({ kind: 'image', url: 'new.jpg' });
+
+  const playlists = [1, 3, 1].map((updated_at, index) => playlistRow(String(index), { updated_at }));
+  expect(orderedPlaylists(playlists).map(({ id }) => id)).toEqual(['1', '0', '2']);
+  expect([matchesSearch(' SUN ', 'Easter', 'At sunrise'), matchesSearch('x', 'Easter', null)]).toEqual([true, false]);
+});
+
+it('counts what is wrong where the operator finds it', () => {
+  const slides = slideRows('a', 'show', 'show/1');
+  const issues = ['a', 'show/1', 'unknown'].map((slideId) => ({ slideId }) as never);
+  const state = { slides, issues, transitionIssueIds: ['a'], padCoverageIssueIds: [], backgroundIssues: null };
+  expect(validationClauses(state, ['show'])).toEqual([
+    '2 slides have issues',
+    '1 transition has missing audio',
+    '1 slideshow has issues',
+  ]);
+});
+
+it('says why slides won’t play: once when they share a reason', () => {
+  const reasons = (...list: string[]) => buildIssuesMessage(list.map((reason) => ({ reason })));
+  expect(reasons('File not found', 'File not found')).toContain(
+    '2 slides in this playlist cannot be played: file not found.',
+  );
+  expect(reasons('a', 'b', 'c', 'd', 'e', 'f', 'g').split('\n').slice(5, 8)).toEqual(['• e', '… and 2 more', '']);
+});
+
+it.each<[string, string | null, string | null, string | null, string]>([
+  ['a slide', 'b', 'b', null, 'played current upcoming'],
+  ['the pad after a slide', 'b', 'pad', null, 'played current upcoming'],
+  ['a slide of a slideshow', 'show', 'x', 'show', 'played played current'],
+  ['the slide after the anchor', 'a', 'b', null, 'played current upcoming'],
+  ['nothing known', 'gone', 'gone', null, 'upcoming upcoming upcoming'],
+])('shows on the cards that %s is on air', (_, anchorSlideId, currentSlideId, currentGroupId, states) => {
+  const state = {
+    slides: slideRows('a', 'b', 'show', 'show/1'),
+    playlist: playlistRow('sunday'),
+    onAir: { playlistId: 'sunday', currentSlideId, currentGroupId },
+    liveDiff: { anchorSlideId, currentSlideId, entries: [{ slideId: 'show' }] } as never,
+  };
+  const cards = [...(liveIndicators(state)?.values() ?? [])];
+  expect(cards.map(({ category }) => category).join(' ')).toBe(states);
+  expect(cards.map(({ pending }) => pending)).toEqual([false, false, true]);
+  expect(liveIndicators({ ...state, onAir: null })).toBeNull();
+});

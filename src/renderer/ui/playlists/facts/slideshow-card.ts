@@ -1,0 +1,138 @@
+import { FILE_MISSING_COPY } from '../../../../shared/customer-copy/files';
+import type { Wording } from '../../../../shared/customer-copy/wording';
+import type { DownloadedFile } from '../../../../shared/files/file-row';
+import { isInFlight } from '../../../../shared/files/file-status';
+import { toFileUrl } from '../../../../shared/files/file-url';
+import { shownMediaName } from '../../../../shared/files/media-title';
+import { packagedImage } from '../../../../shared/packaged-image';
+import {
+  audioBackgroundDisplay,
+  type BackdropDisplay,
+  fileStill,
+  isArriving,
+} from '../../../../shared/playlists/editor/backdrop-display';
+import type { SlideRow } from '../../../../shared/playlists/editor/slide-row';
+import { hasNoNameYet } from '../../../../shared/playlists/editor/slide-title';
+import type { FactPill } from '../../../../shared/playlists/editor/song-card';
+import { isDefaultEntryTitle } from '../../../../shared/service-music/entry-title';
+import {
+  artworkImage,
+  FEATURE_NAME,
+  packageLabel,
+  type ServiceMusicSelection,
+} from '../../../../shared/service-music/selection';
+import { type ImageFit, resolveImageFit } from '../../../../shared/slides/look/appearance';
+import { backgroundColourTitle, editorColourName } from '../../../../shared/slides/look/colour-presets';
+import { type TextOverlay, textOverlayOf } from '../../../../shared/slides/look/text-overlay';
+import { type SlideshowSettings, slideshowHasVisual } from '../../../../shared/slides/slideshow/healed-settings';
+import { round } from '../../../../shared/values/rounding';
+
+/** What lies behind a slideshow's slides; null for nothing. `file` is its own, once it has been read. */
+export function slideshowBackdrop(
+  { background: { visual } }: SlideshowSettings,
+  file: DownloadedFile | null,
+  hasFailed: boolean,
+): BackdropDisplay | null {
+  const columns = {
+    audio_background_type: visual.type,
+    audio_background_id: visual.type === 'color' ? visual.color : visual.file_id,
+    audio_background_image_fit: visual.fit,
+  };
+  return columns.audio_background_id ? audioBackgroundDisplay(columns, file, backgroundColourTitle, hasFailed) : null;
+}
+
+/** A slideshow's name and its second line, which never says the same. `isEntry`: it reads as one slide. */
+export function slideshowWords(
+  row: Pick<SlideRow, 'custom_title'>,
+  settings: SlideshowSettings,
+  backdrop: BackdropDisplay | null,
+  {
+    isEntry,
+    hasSlides,
+    musicTitle,
+  }: { readonly isEntry: boolean; readonly hasSlides: boolean; readonly musicTitle: string | null },
+): { readonly title: Wording; readonly subtitle: Wording | null } {
+  const stored = row.custom_title?.trim() ?? '';
+  // The application's own word for a music entry gives way to what the slide shows.
+  const own = slideshowHasVisual(settings) && isDefaultEntryTitle(stored) ? '' : stored;
+  const { color } = settings.background.visual;
+  const shown: Wording | null = backdrop?.fill && color ? { copy: editorColourName(color) } : (backdrop?.title ?? null);
+
+  if (own) {
+    const saysSo = own.toLowerCase() === 'slideshow';
+    if (saysSo) return { title: { name: own }, subtitle: hasSlides ? shown : null };
+    return { title: { name: own }, subtitle: hasSlides ? { copy: 'Slideshow' } : shown };
+  }
+  if (isEntry) {
+    const title = backdrop?.title ?? { copy: musicTitle ?? 'Slide' };
+    return { title, subtitle: null };
+  }
+  return hasSlides || !backdrop
+    ? { title: { copy: 'Slideshow' }, subtitle: shown }
+    : { title: backdrop.title, subtitle: null };
+}
+
+/** One slide of a slideshow, on the stage of its card and as a frame under it. */
+export interface ChildFace {
+  readonly id: string;
+  readonly fill: string | null;
+  readonly imageUrl: string | null;
+  readonly fit: ImageFit;
+  readonly overlay: TextOverlay | null;
+  readonly missing: boolean;
+}
+
+export const childFace = (child: SlideRow, detailsArriving: boolean): ChildFace => ({
+  id: child.id,
+  fill: child.slide_type === 'background' ? child.background_color : null,
+  imageUrl: child.preview_image_path && toFileUrl(child.preview_image_path),
+  fit: resolveImageFit(child.image_fit),
+  overlay: textOverlayOf(child),
+  missing: isMissing(child, detailsArriving),
+});
+
+function isMissing(child: SlideRow, detailsArriving: boolean): boolean {
+  if (child.slide_type === 'background' || isInFlight(child.file_status)) return false;
+  if (detailsArriving && hasNoNameYet(child)) return false;
+  return child.availability_status !== null && child.availability_status !== 'available';
+}
+
+/** The music under a slideshow's slides, as a row of its own. */
+export interface BedRow {
+  readonly title: Wording;
+  readonly subtitle: Wording | null;
+  readonly pictureUrl: string | null;
+  readonly missing: boolean;
+  readonly pills: readonly FactPill[];
+}
+
+export const bedPills = (settings: SlideshowSettings): readonly FactPill[] => [
+  { icon: 'music', text: 'Background Audio' },
+  ...bedVolumePills(settings),
+];
+
+/** Only what isn't as usual. */
+export function bedVolumePills({ background: { audio } }: SlideshowSettings): readonly FactPill[] {
+  const percent = round(audio.volume * 100, 0);
+  return percent === 100 ? [] : [{ icon: 'volume-high', text: `${percent}%` }];
+}
+
+/** Tracks are never named: the operator knows the package. */
+export const packageBed = (selection: ServiceMusicSelection): Pick<BedRow, 'title' | 'subtitle' | 'pictureUrl'> => ({
+  title: { copy: packageLabel(selection) },
+  subtitle: { copy: FEATURE_NAME },
+  pictureUrl: packagedImage(artworkImage(selection)),
+});
+
+export function trackBed(file: DownloadedFile | null): Omit<BedRow, 'pills'> {
+  if (!file) return { title: { copy: FILE_MISSING_COPY.short }, subtitle: null, pictureUrl: null, missing: true };
+  const name = shownMediaName(file.custom_title, file.filename);
+  const missing = !isArriving(file) && file.status !== 'completed';
+  const product = file.product_title && file.product_title !== name ? { name: file.product_title } : null;
+  return {
+    title: name === null ? { copy: 'Audio' } : { name },
+    subtitle: missing ? { copy: 'Missing' } : product,
+    pictureUrl: fileStill(file),
+    missing,
+  };
+}

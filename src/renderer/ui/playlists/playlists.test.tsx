@@ -1,0 +1,138 @@
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { connector, songView } from '../../../shared/testing/slide-rows';
+import type { ShellStart } from '../shell/store/shell-store';
+import { mountView } from '../testing/mount-view';
+import type { Answers } from '../testing/test-bridge';
+import { PlaylistsScreen } from './playlists-screen';
+import { playlistAnswers, type StoredPlaylists } from './testing/stored-playlists';
+
+const picture = (id: string, more: object = {}) => ({ id, custom_title: id, media_type: 'image', ...more });
+const SUNDAY = [picture('Welcome'), picture('Psalm'), picture('Notices')];
+
+async function openSunday(
+  stored: StoredPlaylists = { sunday: SUNDAY, evening: [] },
+  answers: Answers = {},
+  shell: ShellStart = {},
+) {
+  const view = await mountView(<PlaylistsScreen />, { answers: { ...playlistAnswers(stored), ...answers }, shell });
+  await view.getByRole('button', { name: 'sunday' }).click();
+  return Object.assign(view, { stored });
+}
+
+const order = () => [...document.querySelectorAll('[data-slide-id]')].map((card) => card.getAttribute('data-slide-id'));
+
+it('opens a playlist, and finds others by any of their words', async () => {
+  const stored = Object.fromEntries(['sunday', 'b', 'c', 'd', 'e', 'easter'].map((id) => [id, []]));
+  const view = await openSunday({ ...stored, sunday: SUNDAY });
+  await expect.element(view.getByRole('heading', { name: 'sunday' })).toBeVisible();
+  await expect.element(view.getByText('3 slides • 1m 30s')).toBeVisible();
+  const search = view.getByRole('searchbox', { name: 'Search playlists' });
+  await search.fill('EAST');
+  await expect.element(view.getByRole('button', { name: 'sunday' })).not.toBeInTheDocument();
+  await search.fill('x');
+  await expect.element(view.getByText('No playlists match your search')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(search).toHaveValue('');
+});
+
+it('selects a slide with a press or Enter, and its connector as a thing of its own', async () => {
+  const view = await openSunday();
+  const psalm = view.getByRole('button', { name: 'Psalm', exact: true });
+  await psalm.click();
+  await expect.element(psalm).toHaveAttribute('aria-pressed', 'true');
+  view.getByRole('button', { name: 'Notices', exact: true }).element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(psalm).toHaveAttribute('aria-pressed', 'false');
+  await view.getByRole('button', { name: 'Transition after Psalm' }).getByText('Auto-advance').click();
+  await expect
+    .element(view.getByRole('button', { name: 'Notices', exact: true }))
+    .toHaveAttribute('aria-pressed', 'false');
+});
+
+it('moves a slide with the pointer, and is only pressed by a hand that trembles', async () => {
+  const moveSlide = vi.fn(async () => true as const);
+  const view = await openSunday(undefined, { 'pl:move-slide': moveSlide });
+  const row = view.getByRole('button', { name: 'Notices', exact: true }).element();
+  const { x, y } = row.getBoundingClientRect();
+  const at = (type: string, clientY: number) =>
+    row.dispatchEvent(new PointerEvent(type, { bubbles: true, isPrimary: true, button: 0, clientX: x + 50, clientY }));
+  at('pointerdown', y + 50);
+  at('pointermove', y + 47);
+  at('pointerup', y + 47);
+  expect(order()).toEqual(['Welcome', 'Psalm', 'Notices']);
+
+  at('pointerdown', y + 50);
+  at('pointermove', y + 40);
+  await expect.poll(() => row.closest('.dragging')).not.toBeNull();
+  at('pointermove', y - 200);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  at('pointerup', y - 200);
+  await vi.waitFor(() => expect(moveSlide).toHaveBeenCalledWith({ slideId: 'Notices', newPosition: 0 }));
+});
+
+it('moves a slide by keyboard, and lays it back on Escape', async () => {
+  const view = await openSunday(undefined, { 'pl:move-slide': () => true });
+  view.getByRole('button', { name: 'Welcome', exact: true }).element().focus();
+  const step = async (keys: string) => {
+    await userEvent.keyboard(keys);
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  };
+  await step(' ');
+  await step('{ArrowDown}');
+  await step('{Escape}');
+  expect(view.bridge.calls('pl:move-slide')).toEqual([]);
+  await step(' ');
+  await step('{ArrowDown}');
+  await step(' ');
+  expect(view.bridge.calls('pl:move-slide')).toEqual([[{ slideId: 'Welcome', newPosition: 1 }]]);
+  expect(view.bridge.calls('playback:prepare-slide')).toEqual([]);
+});
+
+it('makes a playlist, and keeps what was typed when that is refused', async () => {
+  const view = await openSunday(undefined, { 'pl:create': () => Promise.reject(new Error('disk full')) });
+  await view.getByRole('button', { name: 'New' }).click();
+  const create = view.getByRole('button', { name: 'Create', exact: true });
+  await create.click();
+  await expect.element(view.getByText('Please enter a title')).toBeVisible();
+  await view.getByRole('textbox', { name: 'Title' }).fill(' Harvest ');
+  await create.click();
+  await vi.waitFor(() => expect(view.bridge.calls('pl:create')).toEqual([[{ title: 'Harvest', description: null }]]));
+  await expect.element(view.getByRole('textbox', { name: 'Title' })).toHaveValue(' Harvest ');
+});
+
+it('writes its own words as the account does, and titles as they are', async () => {
+  const colour = { slide_type: 'background', background_color: '#123456' };
+  const stored = {
+    sunday: [
+      { id: 'a', ...colour, transition: connector('auto_pad') },
+      {
+        id: 'b',
+        slide_type: 'song',
+        song: songView({ title: 'Colour', background: { type: 'color', id: '#000000', fileId: null } }),
+      },
+    ],
+  };
+  const view = await mountView(<PlaylistsScreen />, { answers: playlistAnswers(stored), locale: 'us' });
+  await view.getByRole('button', { name: 'sunday' }).click();
+  const song = view.getByRole('button', { name: 'Colour', exact: true });
+  await expect.element(song.getByText('Color', { exact: true })).toBeVisible();
+  await expect.element(view.getByRole('button', { name: 'Transition after Background: #123456' })).toBeVisible();
+});
+
+it('draws what is near, and everything else as it comes nearer', async () => {
+  const many = Array.from({ length: 300 }, (_, index) => picture(`Slide ${index}`));
+  const view = await openSunday({ sunday: many });
+  await expect.element(view.getByRole('button', { name: 'Slide 299', exact: true })).toBeInTheDocument();
+  expect(document.querySelectorAll('.qx-poster').length).toBeLessThan(40);
+  view.getByRole('button', { name: 'Slide 299', exact: true }).element().scrollIntoView();
+  await expect.poll(() => document.querySelector('[data-slide-id="Slide 299"] .qx-poster')).not.toBeNull();
+});
+
+it('opens the playlist that another screen leads to', async () => {
+  const view = await mountView(<PlaylistsScreen />, { answers: playlistAnswers({ sunday: SUNDAY }) });
+  view.shell.getState().navigateTo('playlists', { playlistId: 'sunday' });
+  await expect.element(view.getByRole('heading', { name: 'sunday' })).toBeVisible();
+  view.shell.getState().navigateTo('playlists');
+  await expect.element(view.getByText('Select a playlist')).toBeVisible();
+});
