@@ -1,39 +1,16 @@
-import { useState } from 'react';
-import type { PlaybackLogRow } from '../../../shared/ipc/reporting';
 import type { SpeakerLayoutReading } from '../../../shared/ipc/shell';
 import { type AudioRig, STANDARD_RIG } from '../../../shared/settings/rigs';
 import type { OutputDevice } from '../engine/bus/output-device';
 import { AppRoot } from '../frame/app-root';
 import type { Picture, Pictures } from '../pictures/picture';
-import { useShellApi } from '../shell/shell-api';
 import { createShellStore, type ShellStart } from '../shell/store/shell-store';
-import { BRAND_CONFIG } from '../testing/brand';
 import { type Answers, createTestBridge, type TestBridge } from '../testing/test-bridge';
-import { createAudioSetupStore } from './audio-setup/store/audio-setup-store';
-import { brandFacts } from './facts/brand-facts';
 import type { SectionName } from './facts/sections';
-import { createSettings, SettingsProvider } from './store/settings';
-import { deviceOf, HARBOUR_DESK } from './testing/own-audio';
-import { SettingsView } from './views/settings-view';
+import { HARBOUR_DESK } from './testing/own-audio';
+import { playRow } from './testing/play-row';
+import { SettingsPage } from './testing/settings-page';
 
-const brand = brandFacts(BRAND_CONFIG, 'Macintosh');
 const customer = { id: '1', email: 'miriam@example.org', name: 'Miriam', initial: 'M', countryCode: 'GB' };
-
-function Screen({ page, device }: { readonly page: SectionName; readonly device: OutputDevice }) {
-  const api = useShellApi();
-  const [settings] = useState(() =>
-    createSettings({
-      api,
-      brand,
-      audioSetup: createAudioSetupStore({ api, appName: brand.appName, openAudio: deviceOf(device) }),
-    }),
-  );
-  return (
-    <SettingsProvider settings={settings}>
-      <SettingsView opensAt={page} />
-    </SettingsProvider>
-  );
-}
 
 const RIG: AudioRig = {
   ...STANDARD_RIG,
@@ -96,8 +73,8 @@ const plays: readonly (readonly [
   ['10:57:58', 'Call to worship', 'playback_started', null, null, 'sent'],
 ];
 
-const log = plays.map(
-  ([time, title, event, milestone, position, status], id): PlaybackLogRow => ({
+const log = plays.map(([time, title, event, milestone, position, status], id) =>
+  playRow({
     id,
     event_timestamp: `2026-09-21T${time}`,
     product_title: title,
@@ -106,15 +83,6 @@ const log = plays.map(
     position,
     sent_at: status === 'sent' ? 1 : null,
     rejected: status === 'rejected' ? 1 : 0,
-    session_id: null,
-    serve_id: null,
-    file_id: null,
-    context: null,
-    duration_played: null,
-    error: null,
-    created_at: null,
-    file_title: null,
-    item_title: null,
   }),
 );
 
@@ -132,7 +100,7 @@ function on(page: SectionName, scene: Scene = {}): Picture {
   const bridge = createTestBridge({ answers: { ...answers, ...scene.answers } });
   const store = createShellStore({ view: 'settings', sessionSignedIn: true, customer, ...scene.shell });
   store.getState().setServiceRunning(isPlaying);
-  const settings = () => <Screen page={page} device={device} />;
+  const settings = () => <SettingsPage page={page} device={device} />;
   return {
     view: <AppRoot screens={{ settings }} api={bridge.api} store={store} />,
     ...(act && { act: (drawn) => act(drawn, bridge) }),
