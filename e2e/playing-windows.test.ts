@@ -60,7 +60,7 @@ test('without another display, the controller is what the room sees and hears', 
   await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), 10_000);
   expect(await film(controller)).toMatchObject({ muted: false, seen: true });
   await controller.evaluate(() => window.playbackApi.stop());
-  await vi.waitFor(async () => expect(await film(controller)).toMatchObject({ seen: false }));
+  await vi.waitFor(async () => expect((await film(controller)).seen).toBeFalsy());
 });
 
 test('beside an output window, the controller shows the same silently, and in step', async () => {

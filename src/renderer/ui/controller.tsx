@@ -4,7 +4,6 @@ import { attempt } from '../../shared/values/attempt';
 import './kit/look/look';
 import './slide-faces.css';
 import { AppRoot, getApi } from './frame/app-root';
-import { startLiveStage } from './live-stage/live-stage';
 import { installRendererConsoleMirror } from './log/console-mirror';
 import { createRendererLog, isPackagedPage, silentRendererLog } from './log/renderer-log';
 import { screens } from './screens';
@@ -20,12 +19,6 @@ installRendererConsoleMirror({
 
 const root = document.getElementById('root');
 if (root) mount(root);
-
-const container = document.getElementById('live-stage');
-const { playbackApi: api } = window;
-if (container && api?.role === 'controller') {
-  void startLiveStage({ container, api, getSetting: getApi().store.get, log });
-}
 
 /** Draws the window's content; answers what takes it away again. */
 export function mount(container: HTMLElement): () => void {

@@ -1,5 +1,6 @@
 import type { Screens } from './frame/views/content-views';
 import { PlaylistsScreen } from './playlists/playlists-screen';
+import { Presenter } from './presenter/presenter';
 import { SettingsScreen } from './settings/settings-screen';
 import { LoginScreen } from './sign-in/login-screen';
 import { StoreScreen } from './store/store-screen';
@@ -7,6 +8,7 @@ import { StoreScreen } from './store/store-screen';
 /** Every screen by the view that shows it: the one place that knows them all. */
 export const screens: Screens = {
   login: LoginScreen,
+  playback: Presenter,
   settings: SettingsScreen,
   store: StoreScreen,
   playlists: PlaylistsScreen,

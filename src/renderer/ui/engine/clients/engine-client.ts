@@ -33,6 +33,8 @@ export interface EngineClientOptions {
   readonly api: PlaybackApiOf<WindowRole>;
   readonly role: ClientRole;
   readonly log: Log;
+  /** What the session has told already: a paused one tells nothing more. */
+  readonly lastState?: PlaybackPublicState | null;
   /** Builds what the slides of a group play over. */
   readonly groupBackground: (shared: SharedBackground) => LayerFactory<GroupLayerPlayer>;
 }
@@ -263,6 +265,8 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
       return reported === staged?.occupancyId || reported === arriving?.occupancyId;
     });
   }
+
+  if (options.lastState) followState(options.lastState);
 
   return {
     setVolume(volume) {

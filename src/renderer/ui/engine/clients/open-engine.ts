@@ -6,7 +6,7 @@ import { bufferingOptions } from '../bus/buffering';
 import { outliveDevice } from '../bus/outlive-device';
 import { createOutputBus } from '../bus/output-bus';
 import { contextOutputs, watchOutputDevice } from '../bus/output-device';
-import { createAudioRouting } from '../bus/routing/audio-routing';
+import { type AudioRouting, createAudioRouting } from '../bus/routing/audio-routing';
 import { reportClickOutput } from '../bus/routing/report-click-output';
 import type { PitchEngine } from '../pitch/pitch-engine';
 import { createGroupBackgroundFactory } from '../players/backdrop/group-background-player';
@@ -19,6 +19,10 @@ import type { EngineClientOptions } from './engine-client';
 /** A window's slide engine, with all that it plays on and with: what an engine client drives. */
 export interface OpenEngine extends Pick<EngineClientOptions, 'groupBackground'> {
   readonly engine: SlideEngine;
+  /** Where its sound goes; a preview takes its settings here. */
+  readonly routing: AudioRouting;
+  /** The device that it plays on is known. */
+  readonly whenRouted: Promise<void>;
   dispose(): void;
 }
 
@@ -30,22 +34,34 @@ export interface OpenEngineOptions {
   readonly speakers: SpeakersSetting;
   readonly rigs?: StoredRigs;
   readonly extraBuffering: boolean;
+  /** Looked at only: it takes no output device, and never sounds. */
+  readonly still?: boolean;
   /** Told only of what the room hears. */
   readonly reportClickOutput: (report: ClickOutputReport) => void;
   readonly log: Log;
 }
 
+const NO_DEVICE: AudioContextOptions & { readonly sinkId: { readonly type: 'none' } } = { sinkId: { type: 'none' } };
+
 export function openEngine(options: OpenEngineOptions): OpenEngine {
-  const { container, host, pitchEngine, speakers, rigs = {}, log } = options;
-  const audioContext = new AudioContext(bufferingOptions(options.extraBuffering));
+  const { container, host, pitchEngine, speakers, rigs = {}, still = false, log } = options;
+  const audioContext = new AudioContext(still ? NO_DEVICE : bufferingOptions(options.extraBuffering));
+  if (still) void audioContext.suspend();
   // The first processor interrupts a graph's sound: it goes in before there is any.
   if (!host.muted) void pitchEngine.ensureLoaded(audioContext);
   const outputs = contextOutputs(audioContext);
   const routing = createAudioRouting({ ...speakers, rigs, outputs, log: host.muted ? undefined : log });
   const bus = createOutputBus(audioContext, routing);
   const stopOutliving = host.muted ? null : outliveDevice(audioContext, log);
+  let routed = (): void => undefined;
+  const whenRouted = new Promise<void>((resolve) => {
+    routed = resolve;
+  });
   const unwatchDevice = watchOutputDevice(audioContext, {
-    onDevice: routing.setDevice,
+    onDevice(device) {
+      routing.setDevice(device);
+      routed();
+    },
     onChanging: routing.deviceChanging,
   });
   const stopReports = host.muted ? null : reportClickOutput(routing, options.reportClickOutput);
@@ -57,6 +73,8 @@ export function openEngine(options: OpenEngineOptions): OpenEngine {
 
   return {
     engine,
+    routing,
+    whenRouted,
     groupBackground: ({ key: groupId, background: descriptor }) =>
       createGroupBackgroundFactory(engine.playerContext, {
         descriptor,

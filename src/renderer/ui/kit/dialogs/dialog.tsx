@@ -3,6 +3,7 @@ import {
   type HTMLAttributes,
   type PointerEvent,
   type ReactNode,
+  type Ref,
   useContext,
   useEffect,
   useId,
@@ -100,7 +101,11 @@ export function Dialog({
   );
 }
 
-export function DialogTitle({ id, className = '', ...rest }: HTMLAttributes<HTMLHeadingElement>) {
+export function DialogTitle({
+  id,
+  className = '',
+  ...rest
+}: HTMLAttributes<HTMLHeadingElement> & { readonly ref?: Ref<HTMLHeadingElement> }) {
   const titleId = useContext(TitleId);
   return <h2 id={id ?? titleId} className={`qx-dialog-title ${className}`.trimEnd()} {...rest} />;
 }

@@ -1,6 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CountInBeat } from '../../engine/players/song-controls';
 import { stageFacts } from '../../shell/playback/stage-facts';
+import { createQuestion } from '../../shell/tools/question';
 import { createSlot, type Slot } from '../../shell/tools/slot';
 import { createBufferingLatch } from './buffering';
 import { createCall, type PlaybackPorts, type StoreContext } from './context';
@@ -10,13 +11,12 @@ import { createLevels, type LevelActions } from './levels';
 import { createOwnMoves } from './own-moves';
 import { createPreferences, type PreferenceActions } from './preferences';
 import { createPresentation, type PresentationActions } from './presentation';
-import { createQuestions } from './questions';
 import { createResume } from './resume';
 import { selectSongPlaying, selectTransitioning } from './selectors';
 import { createSessionFollower } from './session/follow-session';
 import { createSlideSession } from './slide-session';
 import { createSongActions, type SongActions } from './song-controls';
-import { createStarts, type StartActions } from './starts';
+import { createStarts, type StartActions, type StartQuestion } from './starts';
 import { type PlaybackState, RESTING } from './state';
 import { createTransport, type TransportActions } from './transport';
 
@@ -40,6 +40,7 @@ export interface PlaybackActions
     PreferenceActions {
   /** Follows the session until what it answers is called. */
   start(): () => void;
+  readonly question: StartQuestion;
   readonly stage: Slot<StageInView>;
   /** The stage waits for data, or has it. */
   stageStalls(buffering: boolean): void;
@@ -67,10 +68,10 @@ export function createPlaybackStore(ports: PlaybackPorts): PlaybackStore {
     onChange: (visible) => set({ buffering: visible }),
     isCrossfading: () => selectTransitioning(store.getState()),
   });
-  const questions = createQuestions(context);
+  const question: StartQuestion = createQuestion();
   const moves = createOwnMoves(call, () => follower.showStored());
   const levels = createLevels(context, moves);
-  const resume = createResume(context, questions);
+  const resume = createResume(context, question);
   const slideSession = createSlideSession(context);
   const { exitPlayback } = createExit(context, {
     slideSession,
@@ -85,7 +86,7 @@ export function createPlaybackStore(ports: PlaybackPorts): PlaybackStore {
     },
   });
   const starts = createStarts(context, {
-    questions,
+    question,
     resume,
     levels,
     exitPlayback,
@@ -115,7 +116,8 @@ export function createPlaybackStore(ports: PlaybackPorts): PlaybackStore {
         stageFacts.setState({ songPlaying: false });
         leavePresentation(before);
         // There is nothing left that a preview would interrupt, and nothing to go on with.
-        if (before.override?.kind !== 'single') questions.answer(before.override?.kind === 'preview');
+        const asked = question.state.getState()?.kind;
+        if (asked !== 'single') question.answer(asked === 'preview');
         shell.getState().setServiceRunning(false);
       },
       finished: () => void exitPlayback(),
@@ -150,6 +152,7 @@ export function createPlaybackStore(ports: PlaybackPorts): PlaybackStore {
         stageFacts.setState({ songPlaying: false });
       };
     },
+    question,
     stage,
     stageStalls: buffering.report,
     stageFails: (stageError) => set({ stageError }),

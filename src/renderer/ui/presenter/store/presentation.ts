@@ -1,5 +1,5 @@
 import type { StoreContext } from './context';
-import { type ExitActions, wayOutOf } from './exit';
+import { type ExitActions, landingOf, wayOutOf } from './exit';
 import { isSessionActive, isSingleSession, isSongEditPreviewSession, selectEndAsks } from './selectors';
 
 /** How much of the window the service has, and the ways out of it. */
@@ -57,6 +57,8 @@ export function createPresentation(context: StoreContext, { exitPlayback }: Exit
     minimise() {
       if (isSongEditPreviewSession(get())) endWithFade();
       else if (isSessionActive(get())) wayOutOf(get(), shell)();
+      // Nothing has come to play.
+      else landingOf(get(), shell)();
     },
     requestExit() {
       if (selectEndAsks(get())) set({ endPlaylistAsked: true });

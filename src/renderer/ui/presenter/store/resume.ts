@@ -10,7 +10,7 @@ import {
 } from '../facts/resume-point';
 import { formatTime } from '../facts/times';
 import type { StoreContext } from './context';
-import type { Questions } from './questions';
+import type { StartQuestion } from './starts';
 
 /** Remembers where a long item was left that was played on its own, and offers to go on from there. */
 export interface Resume {
@@ -34,7 +34,7 @@ interface Tracked {
   savedMs: number;
 }
 
-export function createResume({ api, get, log, now }: StoreContext, questions: Questions): Resume {
+export function createResume({ api, get, log, now }: StoreContext, question: StartQuestion): Resume {
   const { playbackPosition } = api;
   let tracked: Tracked | null = null;
 
@@ -52,10 +52,14 @@ export function createResume({ api, get, log, now }: StoreContext, questions: Qu
   return {
     async askPosition(item) {
       const key = resumeKeyOf(item);
-      const saved = key && !get().override ? await playbackPosition.get(...key).catch(() => null) : null;
-      if (!saved || !shouldOfferResume(saved) || get().override) return null;
+      const saved = key && !question.state.getState() ? await playbackPosition.get(...key).catch(() => null) : null;
+      if (!saved || !shouldOfferResume(saved) || question.state.getState()) return null;
       log.event('playback.single.resume-offered', { fileId: item.fileId });
-      const goesOn = await questions.ask({ kind: 'resume', ...resumeQuestion(formatTime(saved.position)) });
+      const goesOn = await question.ask({
+        kind: 'resume',
+        destructive: false,
+        ...resumeQuestion(formatTime(saved.position)),
+      });
       return goesOn ? saved.position : null;
     },
     begin(item) {

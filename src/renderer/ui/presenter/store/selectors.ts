@@ -89,6 +89,13 @@ export const selectSongPlaying: Select<boolean> = ({ snapshot, currentSlide }) =
 /** The song holds on its pad until it is let go on. */
 export const selectPadHolds: Select<boolean> = ({ songPad }) => songPad?.pad.holding === true;
 
+/** A song that this computer can play has its sections in the seek bar's place. */
+export const selectSongStripShown: Select<boolean> = ({ currentSlide }) => {
+  const { content, download } = currentSlide?.song ?? {};
+  const sections = download?.song.sections;
+  return content?.arrangement.items.some((item) => sections?.some(({ id }) => id === item.sectionId)) ?? false;
+};
+
 /** While a slide holds, nothing plays, and the service still runs. */
 export const selectEndAsks: Select<boolean> = (state) =>
   isSessionActive(state) &&

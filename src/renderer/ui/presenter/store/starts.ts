@@ -1,31 +1,29 @@
 import { OVER_PLAYLIST_COPY, PREVIEW_OVER_SINGLE_COPY } from '../../../../shared/customer-copy/playback';
 import { PLAYBACK_REFUSAL_COPY } from '../../../../shared/customer-copy/playlists';
-import type { PlayContext, SingleItem } from '../../../../shared/ipc/playback';
 import { isStreamingUrl } from '../../engine/media/media-source';
 import { startAndPresent, startOneSlide } from '../../shell/playback/start-and-present';
+import type { SinglePlayRequest } from '../../shell/ports/single-play-port';
 import { previewGate } from '../../shell/previews/preview-gate';
+import type { ConfirmPrompt, Question } from '../../shell/tools/question';
 import type { StoreContext } from './context';
 import type { ExitActions } from './exit';
 import type { Levels } from './levels';
-import type { Questions } from './questions';
 import type { Resume } from './resume';
 import { isSessionActive } from './selectors';
 
-export interface SingleRequest extends SingleItem {
-  readonly context?: PlayContext;
-}
+/** The one question before a start, by what it is asked for. */
+export type StartQuestion = Question<ConfirmPrompt & { readonly kind: 'single' | 'preview' | 'resume' }>;
 
 /** Who wants to sound while something may be on air. */
 export interface StartActions {
   /** Plays an item of the library; answers whether the presenter has anything to show: the item, or why it can't be played. */
-  requestSingle(request: SingleRequest): Promise<boolean>;
+  requestSingle(request: SinglePlayRequest): Promise<boolean>;
   /** Whether a preview may sound. */
   requestPreview(): Promise<boolean>;
-  answerOverride(yes: boolean): void;
 }
 
 export interface StartParts extends ExitActions {
-  readonly questions: Questions;
+  readonly question: StartQuestion;
   readonly resume: Resume;
   readonly levels: Pick<Levels, 'readMaster'>;
   readonly refreshDisplays: () => Promise<void>;
@@ -35,10 +33,10 @@ export interface StartParts extends ExitActions {
 
 export function createStarts(context: StoreContext, parts: StartParts): StartActions {
   const { api, shell, get, set, log } = context;
-  const { questions, resume, levels, exitPlayback, refreshDisplays, streamStarts } = parts;
+  const { question, resume, levels, exitPlayback, refreshDisplays, streamStarts } = parts;
 
   const isPlaylistLive = () => get().snapshot?.sessionTag === 'playlist';
-  const mayStopPlaylist = () => questions.ask({ kind: 'single', ...OVER_PLAYLIST_COPY.single });
+  const mayStopPlaylist = () => question.ask({ kind: 'single', destructive: false, ...OVER_PLAYLIST_COPY.single });
 
   /** Back to where Play was pressed. */
   function goBack(): void {
@@ -48,7 +46,7 @@ export function createStarts(context: StoreContext, parts: StartParts): StartAct
     setSingleRequestSource(null);
   }
 
-  async function startSingle({ context: playContext, ...item }: SingleRequest): Promise<boolean> {
+  async function startSingle({ context: playContext, ...item }: SinglePlayRequest): Promise<boolean> {
     const { fileId } = item;
     const [startAtSec, applyMaster] = await Promise.all([resume.askPosition(item), levels.readMaster()]);
     const { outcome, answer } = await startAndPresent({
@@ -57,7 +55,7 @@ export function createStarts(context: StoreContext, parts: StartParts): StartAct
           api.playback.startSingle({
             item,
             ...(confirmed && { confirmed }),
-            ...(playContext && { context: playContext }),
+            context: playContext,
             ...(startAtSec !== null && { startAtSec }),
           }),
         ),
@@ -98,7 +96,7 @@ export function createStarts(context: StoreContext, parts: StartParts): StartAct
     async requestSingle(request) {
       const { fileId, context: playContext } = request;
       if (!fileId) return false;
-      log.event('playback.single.requested', { fileId, context: playContext ?? null });
+      log.event('playback.single.requested', { fileId, context: playContext });
       if (isPlaylistLive() && !(await mayStopPlaylist())) {
         goBack();
         return true;
@@ -108,14 +106,13 @@ export function createStarts(context: StoreContext, parts: StartParts): StartAct
     },
     async requestPreview() {
       if (!isSessionActive(get())) return true;
-      if (get().override) return false;
+      if (question.state.getState()) return false;
       const words = isPlaylistLive() ? OVER_PLAYLIST_COPY.preview : PREVIEW_OVER_SINGLE_COPY;
-      if (!(await questions.ask({ kind: 'preview', ...words }))) return false;
+      if (!(await question.ask({ kind: 'preview', destructive: false, ...words }))) return false;
       // The service may have ended by itself meanwhile.
       if (isSessionActive(get())) await exitPlayback({ skipNavigation: true });
       shell.getState().setSingleRequestSource(null);
       return true;
     },
-    answerOverride: questions.answer,
   };
 }

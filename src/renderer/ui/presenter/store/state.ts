@@ -7,7 +7,6 @@ import type {
 } from '../../../../shared/playback/session-records';
 import type { SongLive, SongMixHeard, SongOrder, SongPadState } from '../../../../shared/playback/song-on-air';
 import type { SongOnAir } from '../../../../shared/songs/on-air/slide-on-air';
-import type { Question } from './questions';
 
 /** The running session, as the presenter draws and steers it. */
 export interface SessionSnapshot
@@ -83,8 +82,6 @@ export interface PlaybackState {
   readonly outputWindowOpen: boolean;
   readonly outputWindowAnswered: boolean;
 
-  /** The one question before the operator. */
-  readonly override: Question | null;
   readonly endPlaylistAsked: boolean;
   /** For screen readers, as slides change behind the mini player. */
   readonly announcement: string;
@@ -148,7 +145,6 @@ export const RESTING: PlaybackState = {
   outputDisplayId: null,
   outputWindowOpen: true,
   outputWindowAnswered: false,
-  override: null,
   announcement: '',
   error: null,
   lockedMessage: null,

@@ -17,15 +17,15 @@ export interface ConfirmPrompt {
 }
 
 /** One question at a time to the operator, which a view draws from `state`. */
-export interface Question {
-  readonly state: StoreApi<ConfirmPrompt | null>;
+export interface Question<Prompt extends ConfirmPrompt = ConfirmPrompt> {
+  readonly state: StoreApi<Prompt | null>;
   /** A question that still stands is answered with no. */
-  ask(prompt: ConfirmPrompt): Promise<boolean>;
+  ask(prompt: Prompt): Promise<boolean>;
   answer(yes: boolean): void;
 }
 
-export function createQuestion(): Question {
-  const state = createStore<ConfirmPrompt | null>(() => null);
+export function createQuestion<Prompt extends ConfirmPrompt = ConfirmPrompt>(): Question<Prompt> {
+  const state = createStore<Prompt | null>(() => null);
   let settle: ((yes: boolean) => void) | null = null;
 
   function answer(yes: boolean): void {

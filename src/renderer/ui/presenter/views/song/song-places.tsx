@@ -15,3 +15,6 @@ export const SongDisplayPlace = () => null;
 
 /** Under the volume, in the controls bar and while presenting. */
 export const VocalLevelPlace = () => null;
+
+/** Over the mini player in the Song Editor that is open on the song that plays. */
+export const OnAirBarPlace = (_: { readonly slideId: string }) => null;

@@ -1,11 +1,11 @@
-import { AUDIO_BUFFERING_KEY, readExtraBuffering } from '../../../shared/settings/extra-buffering';
-import { AUDIO_RIGS_KEY, readStoredRigs, type StoredRigs } from '../../../shared/settings/rigs';
+import { AUDIO_BUFFERING_KEY, readExtraBuffering } from '../../../../shared/settings/extra-buffering';
+import { AUDIO_RIGS_KEY, readStoredRigs, type StoredRigs } from '../../../../shared/settings/rigs';
 import {
   OLD_APP_MONO_KEY,
   readSpeakersSetting,
   SPEAKERS_KEY,
   type SpeakersSetting,
-} from '../../../shared/settings/speakers';
+} from '../../../../shared/settings/speakers';
 
 /** What this computer's settings say of the controller's stage. */
 export interface StageSettings {

@@ -1,4 +1,4 @@
-import type { LocalEngineClient } from '../engine/clients/local-engine-client';
+import type { LocalEngineClient } from '../../engine/clients/local-engine-client';
 
 /** Leaves the stage alone while its window is hidden, and puts it back in its place when it is seen again. */
 export function resyncOnRestore(

@@ -1,0 +1,67 @@
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { addOwnMedia, readOwnMedia } from './support/own-media';
+import { makeRoadMedia } from './support/road-media';
+import { launchSignedIn, type SignedInApplication } from './support/signed-in';
+import { storeRows } from './support/stored-rows';
+
+let application: SignedInApplication;
+let controller: Page;
+
+beforeAll(async () => {
+  application = await launchSignedIn();
+  controller = application.controller;
+  const files = await Promise.all(
+    ['first.mp4', 'second.mp4'].map(async (name) => {
+      const path = join(application.profile, name);
+      await makeRoadMedia(path, { colours: ['red', 'blue'], hertz: 440, seconds: 30 });
+      return readOwnMedia(path);
+    }),
+  );
+  const playlistId = storeRows(application.profile, (repositories) => {
+    const { id } = repositories.playlists.create({ title: 'Sunday' });
+    for (const file of files) {
+      if (file) repositories.playlists.addSlide({ playlistId: id, fileId: addOwnMedia(repositories, file) });
+    }
+    return id;
+  });
+  await controller.evaluate((id) => window.playbackApi.start({ playlistId: id }), playlistId);
+});
+
+afterAll(() => application.stop());
+
+const button = (name: string) => controller.getByRole('button', { name, exact: true });
+const snapshot = () => controller.evaluate(() => window.playbackApi.getState());
+const onAir = (facts: object) =>
+  vi.waitFor(async () => expect(await snapshot()).toMatchObject(facts), { timeout: 10_000, interval: 50 });
+
+test('a service is driven by mouse and keys, and plays on in the same stage while another screen is open', async () => {
+  await controller.getByRole('button', { name: 'Return to full playback view' }).first().click();
+  await button('Play').click();
+  await onAir({ isPlaying: true, currentIndex: 0 });
+  await vi.waitFor(async () => expect(await controller.locator('video').count()).toBeGreaterThan(0), 10_000);
+  await controller.evaluate(() => Object.assign(document.querySelector('video') ?? {}, { isFirst: true }));
+
+  await button('Collapse to mini player').click();
+  await controller.getByTitle('Return to full view').click();
+  expect(await controller.evaluate(() => 'isFirst' in (document.querySelector('video') ?? {}))).toBe(true);
+
+  await controller.keyboard.press('ArrowRight');
+  await onAir({ currentIndex: 1 });
+  await controller.keyboard.press('PageUp');
+  await onAir({ currentIndex: 0 });
+  await controller.keyboard.press('p');
+  await button('Play').waitFor();
+  await controller.keyboard.press('p');
+  await button('Pause').waitFor();
+
+  await controller.keyboard.press('Escape');
+  await controller.getByRole('dialog', { name: 'End playlist?' }).waitFor();
+  await controller.keyboard.press('ArrowRight');
+  await controller.keyboard.press('Escape');
+  await onAir({ isPlaying: true, currentIndex: 0 });
+  await controller.keyboard.press('Escape');
+  await button('End playlist').click();
+  await vi.waitFor(async () => expect(await snapshot()).toBeNull(), 10_000);
+});

@@ -1,0 +1,41 @@
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, vi } from 'vitest';
+import { startService } from '../../service/start-service';
+import { answerSignIn } from '../../service/testing/sign-in';
+import { type LaunchedApplication, launchApplication } from './launch-application';
+
+export interface SignedInApplication extends LaunchedApplication {
+  readonly controller: Page;
+}
+
+/** The application, with a customer signed in as a person would: in the browser, whose answer starts it once more. */
+export async function launchSignedIn(environment: Readonly<Record<string, string>> = {}): Promise<SignedInApplication> {
+  const folder = mkdtempSync(join(tmpdir(), 'signed-in-'));
+  const service = await startService();
+  const opened = join(folder, 'opened');
+  const signedIn = { CORVANE_API_BASE: service.origin, CORVANE_OPEN_EXTERNAL_LOG: opened, ...environment };
+  const application = await launchApplication({ environment: signedIn });
+  const controller = await application.page('index.html');
+  await controller.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await vi.waitFor(() => expect(existsSync(opened)).toBe(true), 10_000);
+  const link = await answerSignIn(readFileSync(opened, 'utf8').trim(), 'maren');
+  const second = await launchApplication({
+    profile: application.profile,
+    arguments: [link],
+    environment: signedIn,
+  });
+  await second.ended();
+  await controller.getByRole('button', { name: 'Account menu' }).waitFor();
+  return {
+    ...application,
+    controller,
+    async stop() {
+      await application.stop();
+      await service.close();
+      rmSync(folder, { recursive: true });
+    },
+  };
+}

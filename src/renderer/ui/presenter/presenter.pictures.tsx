@@ -1,0 +1,123 @@
+import { noGroupVisual } from '../../../shared/playback/blank-slide';
+import type { PlayableSlide } from '../../../shared/playback/prepared-slide';
+import type { PlaybackPublicState } from '../../../shared/playback/session-records';
+import { preparedSlide } from '../../../shared/testing/prepared-slide';
+import dawn from '../pictures/art/dawn.svg';
+import fields from '../pictures/art/fields.svg';
+import night from '../pictures/art/night.svg';
+import sea from '../pictures/art/sea.svg';
+import stained from '../pictures/art/window.svg';
+import type { Picture, Pictures } from '../pictures/picture';
+import { Presenter } from './presenter';
+import { crossfade, playlistOf, pushedState, SERVICE_ANSWERS, slideshow } from './testing/example-service';
+
+const picture = (id: string, title: string, mediaUrl: string, changes: Partial<PlayableSlide> = {}) =>
+  preparedSlide({ id, title, slideType: 'media', mediaType: 'image', mediaUrl, thumbnailUrl: mediaUrl, ...changes });
+
+const bed = { fileId: 'bed', mediaUrl: '', title: 'Morning light', volume: 0.8, crossfadeSeconds: 2, key: 'D' };
+
+const welcome = [
+  ...slideshow('welcome', 6, {
+    groupTitle: 'Welcome',
+    groupEachSeconds: 8,
+    thumbnailUrl: stained,
+    mediaUrl: stained,
+    groupBackground: { visual: noGroupVisual, audio: bed },
+    groupExitTransition: crossfade({ type: 'auto_pad', autoPadConfig: '{"mode":"timed","totalTime":30}' }),
+  }),
+];
+
+const service = [
+  picture('call', 'Call to worship', dawn, {
+    textContent: 'O come, let us sing',
+    textFontSize: 150,
+    presenterNotes: 'Miriam welcomes everyone from the lectern. Wait for her nod, then Next.',
+    transition: crossfade(),
+  }),
+  picture('lanterns', 'Lanterns on the Hill', night, { textContent: 'Lanterns on the Hill', textFontSize: 120 }),
+  picture('notices', 'Harvest notices', fields),
+  preparedSlide({
+    id: 'report',
+    title: 'Mission report',
+    slideType: 'media',
+    mediaType: 'video',
+    mediaUrl: 'qxmedia://report',
+  }),
+  picture('vision', 'Be Thou My Vision', sea),
+  preparedSlide({ id: 'prayer', title: 'The Lord’s Prayer', slideType: 'background', backgroundColor: '#2a3f63' }),
+  picture('abide', 'Abide with Me', sea),
+];
+
+/** The pad after the slideshow is in the queue once the operator has gone on. */
+const slides = [...welcome.map((slide) => ({ ...slide, groupExitTransition: crossfade() })), ...service];
+
+interface Scene extends Partial<PlaybackPublicState> {
+  readonly queue?: readonly PlayableSlide[];
+  readonly art?: string;
+  readonly acts?: Picture['act'];
+  readonly shell?: Picture['shell'];
+}
+
+const scene =
+  ({ queue = slides, art, acts, shell, ...state }: Scene) =>
+  (): Picture => ({
+    view: <Presenter />,
+    shell: { view: 'playback', ...shell },
+    answers: SERVICE_ANSWERS,
+    async act(page, frame) {
+      frame.bridge.push('playback:state-update', pushedState(queue, state));
+      frame.bridge.push('playback:playlist-info', playlistOf(queue));
+      document.body.classList.add('presenter-covers-title-bar');
+      if (art) {
+        const shown = Object.assign(new Image(), { src: art });
+        shown.style.cssText = 'width: 100%; height: 100%; object-fit: cover';
+        page.querySelector('.qx-stage-engine')?.append(shown);
+      }
+      await new Promise((resolve) => setTimeout(resolve, 50));
+      await acts?.(page, frame);
+    },
+  });
+
+const press = (command: string) => (page: HTMLElement) =>
+  page.querySelector<HTMLElement>(`[data-cmd="${command}"]`)?.click();
+
+const calling = { currentIndex: 6, currentTime: 12, art: dawn };
+const holding = {
+  queue: [...welcome, ...service],
+  currentIndex: 5,
+  transitionState: 'waiting_advance',
+  isPlaying: false,
+  currentTime: 8,
+  slideDuration: 8,
+  slideshowElapsedSec: 768,
+  volume: 0.8,
+} as const;
+
+export default {
+  picture: scene(calling),
+  hold: scene(holding),
+  'more-controls': scene({ ...calling, acts: press('more-controls') }),
+  presenting: scene({
+    ...calling,
+    async acts(page, { bridge }) {
+      bridge.push('playback:output-window', { open: false });
+      await new Promise((resolve) => setTimeout(resolve, 50));
+      press('toggle-presentation')(page);
+    },
+  }),
+  crossfade: scene({
+    ...calling,
+    transitionState: 'transitioning',
+    acts: (_, { bridge }) =>
+      bridge.push('playback:transition-start', {
+        type: 'crossfade',
+        duration: 2,
+        fadeInDuration: 2,
+        fadeOutDuration: 2,
+        fadeOutDelay: 0,
+        nextSlide: slides[7] ?? null,
+      }),
+  }),
+  mini: scene({ ...calling, shell: { view: 'playlists' } }),
+  film: scene({ currentIndex: 9, currentTime: 75, slideDuration: 242, volume: 0.8, art: sea }),
+} satisfies Pictures;

@@ -1,0 +1,126 @@
+import { useEffect, useId, useState } from 'react';
+import { useStore } from 'zustand';
+import { COUNT_IN_TITLE, RIG_LAYOUT_SHORT } from '../../../../../shared/customer-copy/audio-setup';
+import { Icon } from '../../../kit/controls/icon';
+import { Dialog, DialogTitle } from '../../../kit/dialogs/dialog';
+import { stageFacts } from '../../../shell/playback/stage-facts';
+import { useShellApi } from '../../../shell/shell-api';
+import { Spell, useSpell } from '../../../shell/spelling/spelling';
+import { type AudioReadings, readAudio } from '../../store/audio-readings';
+import {
+  faceOf,
+  isArmed,
+  isEnabled,
+  MORE_CONTROLS,
+  type MoreControl,
+  type PanelOverPresenter,
+  performMoreControl,
+} from '../../store/more-controls';
+import { usePlayback, usePlaybackStore } from '../../store/playback-context';
+import './more-controls.css';
+
+/** All that a running service can be told, under four headings. The keys go on running the service meanwhile. */
+export function MoreControls({
+  open,
+  onClose,
+  onOpenPanel,
+}: {
+  readonly open: boolean;
+  readonly onClose: () => void;
+  readonly onOpenPanel: (panel: PanelOverPresenter) => void;
+}) {
+  const playback = usePlayback();
+  const details = useAudioDetails(open);
+
+  function press(control: MoreControl): void {
+    onClose();
+    const panel = performMoreControl(playback, control);
+    if (panel) onOpenPanel(panel);
+  }
+
+  return (
+    <Dialog open={open} onClose={onClose} className="qx-dialog qx-more-controls">
+      <div className="qx-dialog-body">
+        <DialogTitle tabIndex={-1} ref={takeFirstFocus}>
+          <Spell>More controls</Spell>
+        </DialogTitle>
+        {MORE_CONTROLS.map(({ title, controls }) => (
+          <Section key={title} title={title}>
+            {controls.map((control) => (
+              <Control key={control} control={control} detail={details[control]} onPress={() => press(control)} />
+            ))}
+          </Section>
+        ))}
+      </div>
+    </Dialog>
+  );
+}
+
+/** On a control, the space bar would press that instead of running the service. */
+const takeFirstFocus = (title: HTMLElement | null) => title?.setAttribute('autofocus', '');
+
+function Section({ title, children }: { readonly title: string; readonly children: React.ReactNode }) {
+  const id = useId();
+  return (
+    <section aria-labelledby={id}>
+      <h3 id={id} className="qx-caption">
+        <Spell>{title}</Spell>
+      </h3>
+      <div className="qx-tiles">{children}</div>
+    </section>
+  );
+}
+
+function Control({
+  control,
+  detail,
+  onPress,
+}: {
+  readonly control: MoreControl;
+  readonly detail: string | undefined;
+  readonly onPress: () => void;
+}) {
+  const face = usePlaybackStore(faceOf(control));
+  const armed = usePlaybackStore(isArmed(control));
+  const enabled = usePlaybackStore(isEnabled(control));
+  const spell = useSpell();
+  const detailId = useId();
+  return (
+    <button
+      type="button"
+      className={`qx-tile qx-tile-row qx-more-control ${armed ? 'qx-more-control-on' : ''}`.trimEnd()}
+      data-cmd={`more-${control}`}
+      aria-label={spell(face.title)}
+      aria-describedby={detailId}
+      aria-pressed={armed ?? undefined}
+      disabled={!enabled}
+      onClick={onPress}
+    >
+      <Icon name={face.icon} />
+      <span className="qx-row-words">
+        <div>{spell(face.title)}</div>
+        <div id={detailId}>{spell(detail ?? face.detail)}</div>
+      </span>
+    </button>
+  );
+}
+
+/** How this computer's sound is set up, read at each opening. Without a click nobody hears a count-in. */
+function useAudioDetails(open: boolean): { readonly [Control in MoreControl]?: string } {
+  const { store } = useShellApi();
+  const [read, setRead] = useState<AudioReadings | null>(null);
+  const clickPlays = useStore(stageFacts, (facts) => facts.clickPlays);
+  useEffect(() => {
+    if (!open) return;
+    let isOpen = true;
+    void readAudio(store.get).then((readings) => isOpen && setRead(readings));
+    return () => {
+      isOpen = false;
+    };
+  }, [open, store]);
+  const countIn = clickPlays ? read?.countIn : 'off';
+  return {
+    ...(read?.layout && { monitorSetup: RIG_LAYOUT_SHORT[read.layout] }),
+    ...(countIn && { countIn: `per device · ${COUNT_IN_TITLE[countIn].toLowerCase()}` }),
+  };
+}

@@ -1,0 +1,23 @@
+import { useComposeAsSingle } from '../../store/playback-context';
+import { VocalLevelPlace } from '../song/song-places';
+import { KeyTempoControls } from './key-tempo';
+import { Overrides } from './overrides';
+import { TransportButtons } from './transport-buttons';
+import './transport.css';
+import { VolumeControl } from './volume-control';
+
+/** Under the stage: what is pressed most. */
+export function ControlsBar() {
+  const isSingle = useComposeAsSingle();
+  return (
+    <div className="qx-controls-bar">
+      <TransportButtons size="lg" />
+      <div className="qx-levels">
+        <VolumeControl variant="full" />
+        <VocalLevelPlace />
+      </div>
+      {!isSingle && <Overrides />}
+      <KeyTempoControls />
+    </div>
+  );
+}

@@ -1,0 +1,34 @@
+import type { MouseEvent } from 'react';
+import { useSpell } from '../../../shell/spelling/spelling';
+import { barFillOf } from '../../facts/progress';
+import { usePlayback, usePlaybackStore } from '../../store/playback-context';
+import { selectTransitioning } from '../../store/selectors';
+
+/** How far the slide has got. A press goes to that place; during a crossfade there is none to go to. */
+export function SeekBar() {
+  const { seekFraction } = usePlayback();
+  const percent = usePlaybackStore((state) => Math.round(barFillOf(state) * 100));
+  const isDisabled = usePlaybackStore(selectTransitioning);
+  const spell = useSpell();
+
+  function seek({ currentTarget, clientX }: MouseEvent<HTMLDivElement>): void {
+    const { left, width } = currentTarget.getBoundingClientRect();
+    if (width > 0) seekFraction((clientX - left) / width);
+  }
+
+  return (
+    // The keys of the whole screen seek; it is never focused.
+    // biome-ignore lint/a11y/useKeyWithClickEvents: see above
+    <div
+      className={`playback-progress-bar qx-seek-bar ${isDisabled ? 'disabled' : ''}`.trimEnd()}
+      role="progressbar"
+      aria-label={spell('Playback progress')}
+      aria-valuemin={0}
+      aria-valuemax={100}
+      aria-valuenow={percent}
+      onClick={seek}
+    >
+      <div className="playback-progress-filled" style={{ width: `${percent}%` }} />
+    </div>
+  );
+}
