@@ -97,6 +97,14 @@ export default {
   picture: scene(calling),
   hold: scene(holding),
   'more-controls': scene({ ...calling, acts: press('more-controls') }),
+  'audio-setup': scene({
+    ...calling,
+    async acts(page) {
+      press('more-controls')(page);
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      press('more-monitorSetup')(page);
+    },
+  }),
   presenting: scene({
     ...calling,
     async acts(page, { bridge }) {

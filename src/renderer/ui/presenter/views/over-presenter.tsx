@@ -3,8 +3,6 @@ import type { SongLiveLock } from '../../../../shared/playback/song-on-air';
 
 /** What other screens open over the presenter while the service goes on. */
 export interface OverPresenter {
-  /** A dialog over the whole window; the session is open. */
-  readonly AudioSetup?: ComponentType<{ readonly open: boolean; readonly onClose: () => void }>;
   readonly SongEditor?: ComponentType<SongEditorOnAir>;
 }
 

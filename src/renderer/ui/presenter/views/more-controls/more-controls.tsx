@@ -1,12 +1,10 @@
-import { useEffect, useId, useState } from 'react';
+import { useEffect, useId } from 'react';
 import { useStore } from 'zustand';
-import { COUNT_IN_TITLE, RIG_LAYOUT_SHORT } from '../../../../../shared/customer-copy/audio-setup';
 import { Icon } from '../../../kit/controls/icon';
 import { Dialog, DialogTitle } from '../../../kit/dialogs/dialog';
+import { type AudioSetupStore, COUNT_IN_TITLE, LAYOUT_SHORT, useRigLayout } from '../../../settings/audio-setup';
 import { stageFacts } from '../../../shell/playback/stage-facts';
-import { useShellApi } from '../../../shell/shell-api';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
-import { type AudioReadings, readAudio } from '../../store/audio-readings';
 import {
   faceOf,
   isArmed,
@@ -21,16 +19,18 @@ import './more-controls.css';
 
 /** All that a running service can be told, under four headings. The keys go on running the service meanwhile. */
 export function MoreControls({
+  audioSetup,
   open,
   onClose,
   onOpenPanel,
 }: {
+  readonly audioSetup: AudioSetupStore;
   readonly open: boolean;
   readonly onClose: () => void;
   readonly onOpenPanel: (panel: PanelOverPresenter) => void;
 }) {
   const playback = usePlayback();
-  const details = useAudioDetails(open);
+  const details = useAudioDetails(audioSetup, open);
 
   function press(control: MoreControl): void {
     onClose();
@@ -106,21 +106,16 @@ function Control({
 }
 
 /** How this computer's sound is set up, read at each opening. Without a click nobody hears a count-in. */
-function useAudioDetails(open: boolean): { readonly [Control in MoreControl]?: string } {
-  const { store } = useShellApi();
-  const [read, setRead] = useState<AudioReadings | null>(null);
+function useAudioDetails(store: AudioSetupStore, open: boolean): { readonly [Control in MoreControl]?: string } {
+  const layout = useRigLayout(store, open);
+  const stored = useStore(store, ({ sound }) => sound.countIn);
   const clickPlays = useStore(stageFacts, (facts) => facts.clickPlays);
   useEffect(() => {
-    if (!open) return;
-    let isOpen = true;
-    void readAudio(store.get).then((readings) => isOpen && setRead(readings));
-    return () => {
-      isOpen = false;
-    };
+    if (open) void store.readSound();
   }, [open, store]);
-  const countIn = clickPlays ? read?.countIn : 'off';
+  const countIn = clickPlays ? stored : 'off';
   return {
-    ...(read?.layout && { monitorSetup: RIG_LAYOUT_SHORT[read.layout] }),
+    ...(layout && { monitorSetup: LAYOUT_SHORT[layout] }),
     ...(countIn && { countIn: `per device · ${COUNT_IN_TITLE[countIn].toLowerCase()}` }),
   };
 }

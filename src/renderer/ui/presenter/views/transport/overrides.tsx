@@ -1,16 +1,19 @@
 import { useState } from 'react';
 import { Icon } from '../../../kit/controls/icon';
+import { createAudioSetupStore } from '../../../settings/audio-setup';
+import { useShellApi } from '../../../shell/shell-api';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { faceOf, isEnabled } from '../../store/more-controls';
 import { usePlayback, usePlaybackStore } from '../../store/playback-context';
 import { isOnController, selectPadAtEndOffered } from '../../store/selectors';
 import { MoreControls } from '../more-controls/more-controls';
-import { useOverPresenter } from '../over-presenter';
+import { PresenterAudioSetup } from '../more-controls/presenter-audio-setup';
 
 /** How the slide on air ends, where the operator decides otherwise; and the way to all other controls. */
 export function Overrides() {
   const { quickCrossfade, togglePauseAtEnd, togglePadAtEnd, openSongEditor } = usePlayback();
-  const { AudioSetup } = useOverPresenter();
+  const api = useShellApi();
+  const [audioSetup] = useState(() => createAudioSetupStore({ api, appName: api.tenant.config?.app.appName ?? '' }));
   const pauseAtEnd = usePlaybackStore((state) => state.pauseAtEnd);
   const padAtEnd = usePlaybackStore((state) => state.padAtEnd);
   const isPadOffered = usePlaybackStore(selectPadAtEndOffered);
@@ -59,11 +62,12 @@ export function Overrides() {
         onClick={() => setPanel('more')}
       />
       <MoreControls
+        audioSetup={audioSetup}
         open={panel === 'more'}
         onClose={() => setPanel(null)}
         onOpenPanel={(over) => (over === 'songEditor' ? openSongEditor() : setPanel('audioSetup'))}
       />
-      {AudioSetup && <AudioSetup open={panel === 'audioSetup'} onClose={() => setPanel(null)} />}
+      <PresenterAudioSetup store={audioSetup} open={panel === 'audioSetup'} onClose={() => setPanel(null)} />
     </div>
   );
 }
