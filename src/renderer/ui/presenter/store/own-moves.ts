@@ -11,18 +11,24 @@ export type Moved = 'volume' | 'keyTempo' | 'song';
 export interface OwnMoves {
   isAhead(what: Moved): boolean;
   send(what: Moved, ask: () => Promise<SessionAnswer>): Promise<void>;
+  /** Another slide is on air, and comes with values of its own. */
+  forget(): void;
 }
 
 /** A refused move is undone by `showStored`. */
 export function createOwnMoves(call: Call, showStored: () => void): OwnMoves {
-  const underWay: Record<Moved, number> = { volume: 0, keyTempo: 0, song: 0 };
+  const underWay: Readonly<Record<Moved, Set<symbol>>> = { volume: new Set(), keyTempo: new Set(), song: new Set() };
   return {
-    isAhead: (what) => underWay[what] > 0,
+    isAhead: (what) => underWay[what].size > 0,
     async send(what, ask) {
-      underWay[what] += 1;
+      const move = Symbol(what);
+      underWay[what].add(move);
       const answer = await call(ask);
-      underWay[what] -= 1;
+      underWay[what].delete(move);
       if (!answer?.success) showStored();
+    },
+    forget() {
+      for (const moves of Object.values(underWay)) moves.clear();
     },
   };
 }

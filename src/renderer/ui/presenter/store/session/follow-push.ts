@@ -47,12 +47,12 @@ export function followPush(
     songOnAir: keep(state.songOnAir, songOnAirOf(push), sameSongOnAir),
     songMix: keep(state.songMix, push.songMix, (a, b) => a.heard === b.heard && a.onPlay === b.onPlay),
     songCountIn: keep(state.songCountIn, push.songCountIn, (a, b) => a.slideId === b.slideId && a.bars === b.bars),
-    ...((isNewSlide || !isAhead('song')) && {
+    ...(!isAhead('song') && {
       songLive: keep(state.songLive, push.songLive, sameSongLive),
       songCapo: push.songCapo,
     }),
-    ...((isNewSlide || !isAhead('volume')) && levelOf(push)),
-    ...((isNewSlide || !isAhead('keyTempo')) && keyTempoOf(push.currentSlide)),
+    ...(!isAhead('volume') && levelOf(push)),
+    ...(!isAhead('keyTempo') && keyTempoOf(push.currentSlide)),
   };
 }
 

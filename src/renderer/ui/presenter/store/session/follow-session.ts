@@ -35,7 +35,7 @@ export interface SessionTurns {
 }
 
 export interface FollowedParts {
-  readonly moves: Pick<OwnMoves, 'isAhead'>;
+  readonly moves: Pick<OwnMoves, 'isAhead' | 'forget'>;
   readonly levels: Pick<Levels, 'padTurned'>;
   readonly refreshDisplays: () => void;
   readonly turns: SessionTurns;
@@ -58,11 +58,15 @@ export function createSessionFollower(context: StoreContext, parts: FollowedPart
       return;
     }
     const isNewSession = before?.sessionId !== push.sessionId;
+    const isNewSlide = isNewSession || before?.occupancyId !== push.occupancyId;
     if (isNewSession && before) turns.leaving();
+    if (isNewSlide) {
+      endNews += 1;
+      moves.forget();
+    }
     set(followPush(get(), push, moves.isAhead));
     if (isNewSession) void readSession();
-    if (isNewSession || before?.occupancyId !== push.occupancyId) {
-      endNews += 1;
+    if (isNewSlide) {
       beds.comesTo(push.currentSlide);
       turns.slideLoaded();
     }
