@@ -3,6 +3,7 @@ import { type AudioRig, STANDARD_RIG } from '../../../shared/settings/rigs';
 import type { OutputDevice } from '../engine/bus/output-device';
 import { AppRoot } from '../frame/app-root';
 import type { Picture, Pictures } from '../pictures/picture';
+import { stageFacts } from '../shell/playback/stage-facts';
 import { createShellStore, type ShellStart } from '../shell/store/shell-store';
 import { type Answers, createTestBridge, type TestBridge } from '../testing/test-bridge';
 import type { SectionName } from './facts/sections';
@@ -154,6 +155,8 @@ export default {
       act: scrollTo("Singers' vocals"),
     }),
   'audio-setup-standard': () => on('audio-setup', { device: { id: 'laptop', name: '', outputs: 2 }, isPlaying: true }),
+  'audio-setup-held': () =>
+    on('audio-setup', { isPlaying: true, act: () => stageFacts.setState({ songPlaying: true }) }),
   'audio-setup-unknown': () => on('audio-setup', { device: { id: 'default', name: '', outputs: 2 } }),
   'audio-setup-hidden-outputs': () => on('audio-setup', { answers: { 'speaker-layout:get': () => reading } }),
   levels: () => on('levels'),

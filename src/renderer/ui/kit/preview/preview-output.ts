@@ -1,10 +1,10 @@
-import { AUDIO_RIGS_KEY, readStoredRigs, STANDARD_RIG } from '../../../../shared/settings/rigs';
-import { OLD_APP_MONO_KEY, readSpeakersSetting, SPEAKERS_KEY } from '../../../../shared/settings/speakers';
+import { STANDARD_RIG } from '../../../../shared/settings/rigs';
 import { landingWidth, type MainLanding, type MainOutput, mainLanding, placement } from '../../engine/bus/channel-map';
 import { landMain } from '../../engine/bus/land-main';
 import { contextOutputs, outputsOf, readOutputIdentity } from '../../engine/bus/output-device';
 import { resolveRouting } from '../../engine/bus/routing/resolve-routing';
 import { createSplitTrackGraph, type SplitTrackGraph } from '../../engine/bus/split-track-graph';
+import { readStageSettings } from '../../shell/playback/stage-settings';
 
 /** Where a preview sounds: on the main outputs of the device's rig, as all else that is no song. */
 export interface PreviewOutput {
@@ -15,20 +15,13 @@ export interface PreviewOutput {
   readonly unlanded: MainOutput;
 }
 
-/** A setting that can't be read is as if it had never been stored. */
 export async function readPreviewOutput(
   getSetting: (key: string) => Promise<unknown>,
   splitTrack: boolean,
 ): Promise<PreviewOutput> {
-  const read = (key: string) => getSetting(key).catch(() => undefined);
-  const [speakers, oldAppMono, rigs, device] = await Promise.all([
-    read(SPEAKERS_KEY),
-    read(OLD_APP_MONO_KEY),
-    read(AUDIO_RIGS_KEY),
-    readOutputIdentity(),
-  ]);
-  const { mono, oldAppStereo } = readSpeakersSetting(speakers, oldAppMono);
-  const rig = (device && readStoredRigs(rigs)[device.id]?.rig) ?? STANDARD_RIG;
+  const [{ speakers, rigs }, device] = await Promise.all([readStageSettings(getSetting), readOutputIdentity()]);
+  const { mono, oldAppStereo } = speakers;
+  const rig = (device && rigs[device.id]?.rig) ?? STANDARD_RIG;
   const routed = resolveRouting(rig, Math.max(2, ...rig.main), mono, oldAppStereo);
   return {
     placement: placement(routed, splitTrack),
