@@ -40,6 +40,10 @@ export const unmeasuredAudio = (row: SlideRow): LocalMedia | null =>
 export const unpicturedVideo = (row: SlideRow): LocalMedia | null =>
   row.media_type === 'video' && !row.preview_image_path ? localMedia(row) : null;
 
+/** The picture itself, where it came without a smaller one. */
+export const ownPictureUrl = (row: SlideRow): string | null =>
+  row.media_type === 'image' && row.local_path ? toFileUrl(row.local_path) : null;
+
 function localMedia({ file_id: fileId, local_path }: SlideRow): LocalMedia | null {
   const url = toFileUrl(local_path);
   return fileId && url.startsWith('file:') ? { fileId, url } : null;

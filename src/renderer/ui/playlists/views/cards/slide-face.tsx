@@ -4,7 +4,7 @@ import {
   type BackdropDisplay,
   hasAudioBackground,
 } from '../../../../../shared/playlists/editor/backdrop-display';
-import { unmeasuredAudio, unpicturedVideo } from '../../../../../shared/playlists/editor/slide-media';
+import { ownPictureUrl, unmeasuredAudio, unpicturedVideo } from '../../../../../shared/playlists/editor/slide-media';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import { cardTitle } from '../../../../../shared/playlists/editor/slide-title';
 import { DEFAULT_HOLD_SECONDS } from '../../../../../shared/slides/default-timing';
@@ -42,7 +42,7 @@ function PictureFace({ row, live }: FaceProps) {
           <div>
             <div className="qx-poster" style={{ backgroundColor: row.background_color ?? undefined }}>
               <ReadablePicture
-                sources={[fileUrlOf(row.preview_image_path), captured]}
+                sources={[fileUrlOf(row.preview_image_path), captured, ownPictureUrl(row)]}
                 retry={row.availability_status}
                 fit={row.image_fit}
                 otherwise={!isLoading && row.slide_type !== 'background' && <Icon name="image" />}

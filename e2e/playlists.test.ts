@@ -1,0 +1,60 @@
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { addOwnMedia, readOwnMedia } from './support/own-media';
+import { makeRoadMedia } from './support/road-media';
+import { launchSignedIn, type SignedInApplication } from './support/signed-in';
+import { storeRows } from './support/stored-rows';
+
+let application: SignedInApplication;
+
+beforeAll(async () => {
+  application = await launchSignedIn();
+  const path = join(application.profile, 'Picture.png');
+  await makeRoadMedia(path, { colours: ['red'] });
+  const picture = await readOwnMedia(path);
+  storeRows(application.profile, (repositories) => {
+    const { playlists } = repositories;
+    const playlistId = playlists.create({ title: 'Sunday' }).id;
+    playlists.addSlide({ playlistId, layers: { v: 1, visual: { kind: 'color', color: '#205ca0' } } });
+    playlists.addSlide({ playlistId, layers: { v: 1, text: { text_content: 'Welcome' } } });
+    if (picture) playlists.addSlide({ playlistId, fileId: addOwnMedia(repositories, picture) });
+  });
+});
+
+afterAll(() => application.stop());
+
+test('a stored playlist opens, takes another order by hand, and runs in that order', async () => {
+  const { controller } = application;
+  const cards = controller.locator('[data-slide-id]');
+  const open = async (playlist: RegExp) => {
+    await controller.getByRole('button', { name: playlist }).click();
+    await cards.first().waitFor();
+  };
+  const order = async () => (await cards.allInnerTexts()).map((text) => /#205ca0|Welcome|Picture/.exec(text)?.[0]);
+  const middleOf = async (index: number) => {
+    const { x = 0, y = 0, height = 0 } = (await cards.nth(index).boundingBox()) ?? {};
+    return [x + 100, y + height / 3] as const;
+  };
+  await controller.getByRole('button', { name: 'Playlists', exact: true }).click();
+  await open(/^Sunday/);
+  expect(await order()).toEqual(['#205ca0', 'Welcome', 'Picture']);
+  const isSeen = () => cards.locator('img').evaluate((picture: HTMLImageElement) => picture.naturalWidth);
+  await vi.waitFor(async () => expect(await isSeen()).toBe(1280));
+
+  await controller.mouse.move(...(await middleOf(2)));
+  await controller.mouse.down();
+  await controller.mouse.move(...(await middleOf(1)), { steps: 5 });
+  await controller.mouse.move(...(await middleOf(0)), { steps: 5 });
+  await controller.mouse.up();
+  const moved = ['Picture', '#205ca0', 'Welcome'];
+  await vi.waitFor(async () => expect(await order()).toEqual(moved));
+  await open(/^Welcome/);
+  await vi.waitFor(async () => expect(await order()).toHaveLength(1));
+  await open(/^Sunday/);
+  await vi.waitFor(async () => expect(await order()).toEqual(moved));
+
+  await controller.getByRole('button', { name: 'Play', exact: true }).click();
+  const onAir = () => controller.evaluate(() => window.playbackApi.getState());
+  await vi.waitFor(async () => expect(await onAir()).toMatchObject({ isPlaying: true, slideCount: 3 }), 10_000);
+  await controller.getByText('Up next').waitFor();
+});
