@@ -4,11 +4,15 @@ import { ensureTests } from './ensure.mjs';
 import { step } from './steps.mjs';
 
 await ensureTests();
-await step('try', { reads: ['src', 'e2e/support', 'scripts', 'package-lock.json'], makes: ['dist/try'] }, async () => {
-  const { build } = await import('vite');
-  const { nodeProgram } = await import('./bundles.mjs');
-  await build(nodeProgram('scripts/try/play-files.ts', 'dist/try'));
-});
+await step(
+  'try',
+  { reads: ['src', 'e2e/support', 'service', 'scripts', 'package-lock.json'], makes: ['dist/try'] },
+  async () => {
+    const { build } = await import('vite');
+    const { nodeProgram } = await import('./bundles.mjs');
+    await build(nodeProgram('scripts/try/play-files.ts', 'dist/try'));
+  },
+);
 const { playFiles, readFiles } = await import('../dist/try/play-files.js');
 
 const headless = process.argv.includes('--headless');

@@ -1,32 +1,33 @@
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
-import { expect, vi } from 'vitest';
 import { startService } from '../../service/start-service';
 import { answerSignIn } from '../../service/testing/sign-in';
-import { type LaunchedApplication, launchApplication } from './launch-application';
+import { type LaunchedApplication, type LaunchOptions, launchApplication } from './launch-application';
 
 export interface SignedInApplication extends LaunchedApplication {
   readonly controller: Page;
 }
 
 /** The application, with a customer signed in as a person would: in the browser, whose answer starts it once more. */
-export async function launchSignedIn(environment: Readonly<Record<string, string>> = {}): Promise<SignedInApplication> {
+export async function launchSignedIn(
+  options: Pick<LaunchOptions, 'environment' | 'headless'> = {},
+): Promise<SignedInApplication> {
   const folder = mkdtempSync(join(tmpdir(), 'signed-in-'));
   const service = await startService();
   const opened = join(folder, 'opened');
-  const signedIn = { CORVANE_API_BASE: service.origin, CORVANE_OPEN_EXTERNAL_LOG: opened, ...environment };
-  const application = await launchApplication({ environment: signedIn });
+  const signedIn: LaunchOptions = {
+    ...options,
+    environment: { CORVANE_API_BASE: service.origin, CORVANE_OPEN_EXTERNAL_LOG: opened, ...options.environment },
+  };
+  const application = await launchApplication(signedIn);
   const controller = await application.page('index.html');
   await controller.getByRole('button', { name: 'Sign in', exact: true }).click();
-  await vi.waitFor(() => expect(existsSync(opened)).toBe(true), 10_000);
+  while (!existsSync(opened) && application.process.exitCode === null) await pause(50);
   const link = await answerSignIn(readFileSync(opened, 'utf8').trim(), 'maren');
-  const second = await launchApplication({
-    profile: application.profile,
-    arguments: [link],
-    environment: signedIn,
-  });
+  const second = await launchApplication({ ...signedIn, profile: application.profile, arguments: [link] });
   await second.ended();
   await controller.getByRole('button', { name: 'Account menu' }).waitFor();
   return {

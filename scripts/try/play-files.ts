@@ -1,7 +1,7 @@
 import { statSync } from 'node:fs';
 import { basename, resolve } from 'node:path';
-import { launchApplication } from '../../e2e/support/launch-application';
 import { addOwnMedia, type OwnMedia, readOwnMedia } from '../../e2e/support/own-media';
+import { launchSignedIn } from '../../e2e/support/signed-in';
 import { storeRows } from '../../e2e/support/stored-rows';
 import { documentForFile } from '../../src/main/db/slides/document/new-document';
 import type { Repositories } from '../../src/main/shell/compose/repositories';
@@ -26,16 +26,17 @@ export async function readFiles(
   return { files };
 }
 
-/** Opens the application and plays the files in their order, each picture for a few seconds, until it is closed. */
+/** Opens the application, signed in, and presents the files in their order, each picture for a few seconds, until it is closed. */
 export async function playFiles(files: readonly OwnMedia[], { headless }: { headless: boolean }): Promise<void> {
   const { HOME = '', XDG_RUNTIME_DIR = '' } = process.env;
   // The sound server and the display know their users by these.
-  const application = await launchApplication({ headless, environment: headless ? {} : { HOME, XDG_RUNTIME_DIR } });
+  const application = await launchSignedIn({ headless, environment: headless ? {} : { HOME, XDG_RUNTIME_DIR } });
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => application.process.kill());
   try {
-    const controller = await application.page('index.html');
+    const { controller } = application;
     const start = { playlistId: storeRows(application.profile, (repositories) => storePlaylist(files, repositories)) };
     await controller.evaluate((asked) => window.playbackApi.start(asked), start);
+    await controller.getByRole('button', { name: 'Return to full playback view' }).first().click();
     await controller.evaluate(() => window.playbackApi.play());
     console.log(`Playing ${files.map(({ path }) => basename(path)).join(', ')}. Close the window to end.`);
     await application.ended();
