@@ -65,6 +65,13 @@ it('keeps a vocal level where the slide is stored', () => {
   expect(told('playback:split-track-change')).toHaveLength(6);
 });
 
+it('keeps the vocal level of an item that is stored nowhere for as long as it plays', () => {
+  const { session } = createSessionRig();
+  session.startPreview(film('preview_one'), { asSingle: true });
+  session.setVocalLevel(0.4);
+  expect(session.getPublicState()?.currentSlide?.rightVolume).toBe(0.4);
+});
+
 it('holds a volume between silence and as recorded', () => {
   const { session, told } = createSessionRig();
   session.setVolume(0.5);

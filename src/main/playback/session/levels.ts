@@ -58,9 +58,12 @@ export function createLevelControls(core: SessionCore, publishing: Publishing, r
     setVocalLevel(asked) {
       const level = readLevel(asked);
       ports.push('playback:split-track-change', { leftVolume: 1, rightVolume: level });
-      const rowId = core.live && storedRowOnAir(core.live);
-      if (!rowId) return;
-      features.levels.dragVocal(rowId, level);
+      const { live } = core;
+      const rowId = live && storedRowOnAir(live);
+      if (rowId) features.levels.dragVocal(rowId, level);
+      // Stored nowhere, it still holds for a window that opens later.
+      else if (live?.tag === 'single') changeSlideOnAir(live, { rightVolume: level });
+      else return;
       publishing.broadcast();
     },
     setSpeakers({ mono, oldAppStereo }) {

@@ -1,6 +1,7 @@
 import { noGroupVisual } from '../../../shared/playback/blank-slide';
 import type { PlayableSlide } from '../../../shared/playback/prepared-slide';
 import type { PlaybackPublicState } from '../../../shared/playback/session-records';
+import { NO_SONG_LIVE } from '../../../shared/songs/live/changes';
 import { preparedSlide } from '../../../shared/testing/prepared-slide';
 import dawn from '../pictures/art/dawn.svg';
 import fields from '../pictures/art/fields.svg';
@@ -8,8 +9,14 @@ import night from '../pictures/art/night.svg';
 import sea from '../pictures/art/sea.svg';
 import stained from '../pictures/art/window.svg';
 import type { Picture, Pictures } from '../pictures/picture';
+import { exampleItems, exampleSongSlide } from '../testing/example-song';
 import { Presenter } from './presenter';
 import { crossfade, playlistOf, pushedState, SERVICE_ANSWERS, slideshow } from './testing/example-service';
+
+const talkPad = crossfade({ type: 'auto_pad', autoPadConfig: '{"mode":"hold"}' });
+
+const backdrop = (mediaUrl: string) =>
+  ({ kind: 'image', fit: 'cover', fileId: 'backdrop', mediaUrl, thumbnailUrl: mediaUrl }) as const;
 
 const picture = (id: string, title: string, mediaUrl: string, changes: Partial<PlayableSlide> = {}) =>
   preparedSlide({ id, title, slideType: 'media', mediaType: 'image', mediaUrl, thumbnailUrl: mediaUrl, ...changes });
@@ -27,6 +34,8 @@ const welcome = [
   }),
 ];
 
+const lanterns = exampleSongSlide({ id: 'lanterns', audioBackdrop: backdrop(night), transition: talkPad });
+
 const service = [
   picture('call', 'Call to worship', dawn, {
     textContent: 'O come, let us sing',
@@ -34,7 +43,7 @@ const service = [
     presenterNotes: 'Miriam welcomes everyone from the lectern. Wait for her nod, then Next.',
     transition: crossfade(),
   }),
-  picture('lanterns', 'Lanterns on the Hill', night, { textContent: 'Lanterns on the Hill', textFontSize: 120 }),
+  lanterns,
   picture('notices', 'Harvest notices', fields),
   preparedSlide({
     id: 'report',
@@ -56,14 +65,16 @@ interface Scene extends Partial<PlaybackPublicState> {
   readonly art?: string;
   readonly acts?: Picture['act'];
   readonly shell?: Picture['shell'];
+  /** Settings that are on. */
+  readonly on?: readonly string[];
 }
 
 const scene =
-  ({ queue = slides, art, acts, shell, ...state }: Scene) =>
+  ({ queue = slides, art, acts, shell, on = [], ...state }: Scene) =>
   (): Picture => ({
     view: <Presenter />,
     shell: { view: 'playback', ...shell },
-    answers: SERVICE_ANSWERS,
+    answers: { ...SERVICE_ANSWERS, 'store:get': (key) => on.includes(key) || undefined },
     async act(page, frame) {
       frame.bridge.push('playback:state-update', pushedState(queue, state));
       frame.bridge.push('playback:playlist-info', playlistOf(queue));
@@ -93,8 +104,33 @@ const holding = {
   volume: 0.8,
 } as const;
 
+const singing = {
+  currentIndex: 7,
+  currentTime: 86,
+  slideDuration: 242,
+  volume: 0.8,
+  songOrder: { items: exampleItems.filter((_, index) => index < 4 || index > 6), origins: {} },
+  songLive: {
+    ...NO_SONG_LIVE,
+    groups: { vocals: { level: 0.65 }, piano: { level: 0.8 }, drums: { muted: true } },
+    master: 0.9,
+  },
+  art: night,
+  acts: (page: HTMLElement) => page.querySelector<HTMLElement>('.qx-song-controls > .qx-fold')?.click(),
+};
+
 export default {
   picture: scene(calling),
+  song: scene({ ...singing, on: ['strip.tapHintDismissed', 'presenter.upNextCompact'] }),
+  'song-alone': scene({
+    ...singing,
+    playlistId: '',
+    async acts(page) {
+      press('toggle-keytempo')(page);
+      await new Promise((resolve) => setTimeout(resolve, 50));
+      page.querySelector<HTMLElement>('.qx-key-tempo-panel input[value="mixer"]')?.click();
+    },
+  }),
   hold: scene(holding),
   'more-controls': scene({ ...calling, acts: press('more-controls') }),
   'audio-setup': scene({

@@ -82,7 +82,7 @@ export function slideOnAir({ slides, currentIndex }: LiveSession): PreparedSlide
 /** Puts a changed copy in place of the slide on air. */
 export function changeSlideOnAir(
   live: LiveSession,
-  changes: Partial<Pick<PreparedSlide, 'keyOffset' | 'playbackRate'>>,
+  changes: Partial<Pick<PreparedSlide, 'keyOffset' | 'playbackRate' | 'rightVolume'>>,
 ) {
   const slide = slideOnAir(live);
   if (!slide) return;

@@ -34,3 +34,7 @@ export function createCall({ set }: Pick<StoreContext, 'set'>): Call {
     }
   };
 }
+
+/** Whether the brand has a feature. */
+export const hasPlugin = ({ tenant }: Pick<PlaybackPorts['api'], 'tenant'>, id: string): boolean =>
+  tenant.config?.plugins?.includes(id) ?? false;

@@ -19,6 +19,8 @@ export interface LevelActions {
   adjustVolume(deltaPercent: number): void;
   toggleMute(): void;
   dismissHud(): void;
+  /** How loud the vocals of a film or a sound are that has them on a channel of their own. */
+  setVocalPercent(percent: number): void;
   setLiveKeyOffset(keyOffset: number): void;
   setLiveTempoPercent(percent: number): void;
 }
@@ -81,6 +83,17 @@ export function createLevels({ api, get, set, log }: StoreContext, moves: OwnMov
       }
     },
     dismissHud: () => set({ hud: null }),
+    setVocalPercent(asked) {
+      const vocalPercent = clamp(Math.round(asked), 0, LOUDEST);
+      const level = vocalPercent / 100;
+      set({ vocalPercent });
+      void moves.send('vocals', () =>
+        api.playback.setVocalLevel({ level }).catch((failure) => {
+          log.warn('playback.vocal-level.set-failed', { level, reason: reasonOf(failure) });
+          throw failure;
+        }),
+      );
+    },
     setLiveKeyOffset(keyOffset) {
       set({ keyOffset: clamp(Math.trunc(keyOffset) || 0, KEY_OFFSET_MIN, KEY_OFFSET_MAX) });
       sendKeyTempo();

@@ -1,8 +1,8 @@
-import type { SessionAnswer } from '../../../../shared/ipc/playback';
+import type { Result } from '../../../../shared/values/result';
 import type { Call } from './context';
 
 /** What a control moves at once, and the main process tells a moment later. */
-export type Moved = 'volume' | 'keyTempo' | 'song';
+export type Moved = 'volume' | 'vocals' | 'keyTempo' | 'song';
 
 /**
  * The operator's own moves, on their way to the main process. Until it has answered, what it tells of them is from before: a
@@ -10,14 +10,19 @@ export type Moved = 'volume' | 'keyTempo' | 'song';
  */
 export interface OwnMoves {
   isAhead(what: Moved): boolean;
-  send(what: Moved, ask: () => Promise<SessionAnswer>): Promise<void>;
+  send(what: Moved, ask: () => Promise<Pick<Result, 'success'>>): Promise<void>;
   /** Another slide is on air, and comes with values of its own. */
   forget(): void;
 }
 
 /** A refused move is undone by `showStored`. */
 export function createOwnMoves(call: Call, showStored: () => void): OwnMoves {
-  const underWay: Readonly<Record<Moved, Set<symbol>>> = { volume: new Set(), keyTempo: new Set(), song: new Set() };
+  const underWay: Readonly<Record<Moved, Set<symbol>>> = {
+    volume: new Set(),
+    vocals: new Set(),
+    keyTempo: new Set(),
+    song: new Set(),
+  };
   return {
     isAhead: (what) => underWay[what].size > 0,
     async send(what, ask) {

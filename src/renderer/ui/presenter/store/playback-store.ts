@@ -1,10 +1,11 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { KEY_TEMPO_PLUGIN_ID } from '../../../../shared/tenant/plugins';
 import type { CountInBeat } from '../../engine/players/song-controls';
 import { stageFacts } from '../../shell/playback/stage-facts';
 import { createQuestion } from '../../shell/tools/question';
 import { createSlot, type Slot } from '../../shell/tools/slot';
 import { createBufferingLatch } from './buffering';
-import { createCall, type PlaybackPorts, type StoreContext } from './context';
+import { createCall, hasPlugin, type PlaybackPorts, type StoreContext } from './context';
 import { createDisplays, type DisplayActions } from './displays';
 import { createExit, type ExitActions } from './exit';
 import { createLevels, type LevelActions } from './levels';
@@ -56,7 +57,7 @@ const MUTE_SETTLE_MS = 50;
 
 export function createPlaybackStore(ports: PlaybackPorts): PlaybackStore {
   const { api, shell } = ports;
-  const keyTempoLiveEnabled = api.tenant.config?.plugins?.includes('key-tempo-control') ?? false;
+  const keyTempoLiveEnabled = hasPlugin(api, KEY_TEMPO_PLUGIN_ID);
   const store = createStore<PlaybackState>(() => ({ ...RESTING, keyTempoLiveEnabled }));
   const set = (changes: Partial<PlaybackState>) => store.setState(changes);
   const call = createCall({ set });
@@ -134,6 +135,7 @@ export function createPlaybackStore(ports: PlaybackPorts): PlaybackStore {
     ...createSongActions(context, moves),
     dismissHud: levels.dismissHud,
     setVolumePercent: levels.setVolumePercent,
+    setVocalPercent: levels.setVocalPercent,
     adjustVolume: levels.adjustVolume,
     toggleMute: levels.toggleMute,
     setLiveKeyOffset: levels.setLiveKeyOffset,

@@ -1,6 +1,7 @@
 import { readSpaceBar, readUpDownArrows } from '../../../../shared/settings/keyboard';
+import { SPLIT_TRACK_MIXER_PLUGIN_ID } from '../../../../shared/tenant/plugins';
 import { latest } from '../../shell/tools/latest';
-import type { StoreContext } from './context';
+import { hasPlugin, type StoreContext } from './context';
 
 /** What the operator has chosen for this screen. */
 export interface PreferenceActions {
@@ -15,6 +16,7 @@ const KEYS = {
   // Renamed, it would show the hint again to everybody who has closed it.
   tapHint: 'strip.tapHintDismissed',
   upNext: 'presenter.upNextCompact',
+  vocals: 'audio.vocalControlsEnabled',
 } as const;
 
 export function createPreferences({ api, get, set }: StoreContext): PreferenceActions {
@@ -31,10 +33,11 @@ export function createPreferences({ api, get, set }: StoreContext): PreferenceAc
   return {
     async refreshPreferences() {
       const [isHintOpen, isUpNextOpen] = [askTapHint(), askUpNext()];
-      const [spaceBar, upDownArrows, tapHint, upNext] = await Promise.all(Object.values(KEYS).map(read));
+      const [spaceBar, upDownArrows, tapHint, upNext, vocals] = await Promise.all(Object.values(KEYS).map(read));
       set({
         spaceBarBehaviour: readSpaceBar(spaceBar?.value),
         upDownArrowBehaviour: readUpDownArrows(upDownArrows?.value),
+        vocalControlsEnabled: hasPlugin(api, SPLIT_TRACK_MIXER_PLUGIN_ID) && vocals?.value !== false,
         ...(isHintOpen() && tapHint && { stripTapHintDismissed: tapHint.value === true }),
         ...(isUpNextOpen() && upNext && { upNextCompact: upNext.value === true }),
       });

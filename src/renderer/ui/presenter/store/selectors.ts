@@ -76,6 +76,10 @@ export const selectKeyTempoLive: Select<boolean> = (state) => {
   return slide.mediaType === 'audio' || slide.mediaType === 'video';
 };
 
+/** The main process says which files have no vocals to move: the operator's own, and stock. */
+export const selectHasVocals: Select<boolean> = ({ currentSlide: slide }) =>
+  (slide?.mediaType === 'audio' || slide?.mediaType === 'video') && slide.vocalGated !== true;
+
 /** The main process says so of the slide; a missing word never takes a control away. */
 export const selectPadAtEndOffered: Select<boolean> = ({ currentSlide }) => currentSlide?.padAtEndOffered !== false;
 /** One that is armed can be disarmed, whatever has become of its pad. */

@@ -65,6 +65,10 @@ export interface PlaybackState {
   readonly premuteVolume: number | null;
   /** The level shown large for a moment; each showing has a number of its own. */
   readonly hud: { readonly percent: number; readonly nonce: number } | null;
+  /** Of the channel that holds the vocals, whole per cent. */
+  readonly vocalPercent: number;
+  /** The brand has it moved, and so does the operator. */
+  readonly vocalControlsEnabled: boolean;
   /** Semitones, and whole per cent from the recording. */
   readonly keyOffset: number;
   readonly tempoPercent: number;
@@ -137,6 +141,8 @@ export const RESTING: PlaybackState = {
   songControlsAsk: { row: 'mixer', count: 0 },
   volumePercent: 100,
   hud: null,
+  vocalPercent: 100,
+  vocalControlsEnabled: false,
   keyOffset: 0,
   tempoPercent: 0,
   keyTempoLiveEnabled: false,

@@ -9,7 +9,7 @@ import './sidebar/sidebar.css';
 import { SlideList } from './sidebar/slide-list';
 import { UpNext } from './sidebar/up-next';
 import { SlideInfo } from './slide-info';
-import { SongControlsPlace } from './song/song-places';
+import { SongControls } from './song/song-controls';
 import { SongEditorOverPresenter } from './song-editor-over-presenter';
 import { AdvanceOverlay } from './stage/advance-overlay';
 import { BufferingOverlay } from './stage/buffering-overlay';
@@ -69,7 +69,7 @@ function Presenter() {
         </main>
         {!isSingle && (
           <aside className="qx-presenter-sidebar qx-groups qx-scroll">
-            <SongControlsPlace />
+            <SongControls />
             <UpNext />
             <PresenterNotes />
             <SlideList />

@@ -52,6 +52,7 @@ export function followPush(
       songCapo: push.songCapo,
     }),
     ...(!isAhead('volume') && levelOf(push)),
+    ...(!isAhead('vocals') && { vocalPercent: Math.round((push.currentSlide?.rightVolume ?? 1) * 100) }),
     ...(!isAhead('keyTempo') && keyTempoOf(push.currentSlide)),
   };
 }

@@ -3,7 +3,7 @@ import { Icon } from '../../../kit/controls/icon';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { useComposeAsSingle, useLogicalPosition, usePlayback, usePlaybackStore } from '../../store/playback-context';
 import { selectPresentButtonHidden, selectSongStripShown } from '../../store/selectors';
-import { SongStripPlace } from '../song/song-places';
+import { SongStrip } from '../song/song-strip';
 import { SeekBar } from '../transport/seek-bar';
 import { DisplayNotice, OutputHeldNotice } from './display-notice';
 import { DisplayPicker } from './display-picker';
@@ -47,7 +47,7 @@ export function PresenterHeader() {
         </Button>
       </div>
       {isStripShown ? (
-        <SongStripPlace />
+        <SongStrip />
       ) : (
         <div className="qx-progress-block">
           <StateCue />

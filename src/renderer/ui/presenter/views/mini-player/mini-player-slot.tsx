@@ -1,7 +1,7 @@
 import { createPortal } from 'react-dom';
 import { useShellStore } from '../../../shell/shell-store';
 import { usePlaybackStore } from '../../store/playback-context';
-import { OnAirBarPlace } from '../song/song-places';
+import { OnAirSongBar } from '../song/on-air-song-bar';
 import { MiniPlayer } from './mini-player';
 
 /** At the window's foot off the presenter, and in any surface that lies over the whole window. */
@@ -11,7 +11,7 @@ export function MiniPlayerSlot({ onView }: { readonly onView: boolean }) {
   if (!host) return !onView && <MiniPlayer />;
   return createPortal(
     <>
-      {host.songOnAir && slideId && <OnAirBarPlace slideId={slideId} />}
+      {host.songOnAir && slideId && <OnAirSongBar slideId={slideId} />}
       <MiniPlayer leaveHost={host.leave} />
     </>,
     host.element,

@@ -6,7 +6,7 @@ import { displayTitleOf, isStill } from '../../facts/slide-facts';
 import { formatTime } from '../../facts/times';
 import { useComposeAsSingle, usePlayback, usePlaybackStore } from '../../store/playback-context';
 import { SlideCounter } from '../header/presenter-header';
-import { VocalLevelPlace } from '../song/song-places';
+import { VocalLevel } from '../song/vocal-level';
 import { KeyTempoControls } from '../transport/key-tempo';
 import { SeekBar } from '../transport/seek-bar';
 import { TransportButtons } from '../transport/transport-buttons';
@@ -49,7 +49,7 @@ function Bars({ visible }: { readonly visible: boolean }) {
           <div className="qx-presentation-controls">
             <TransportButtons size="lg" />
             <VolumeControl variant="presentation" />
-            <VocalLevelPlace />
+            <VocalLevel />
             <KeyTempoControls />
           </div>
         </div>

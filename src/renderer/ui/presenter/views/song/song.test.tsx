@@ -1,7 +1,9 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import type { PlaybackPublicState } from '../../../../../shared/playback/session-records';
+import { NO_SONG_LIVE } from '../../../../../shared/songs/live/changes';
 import { standaloneSongSlideId } from '../../../../../shared/songs/slide/unstored-slide-ids';
+import { preparedSlide } from '../../../../../shared/testing/prepared-slide';
 import { publicState } from '../../../../../shared/testing/public-state';
 import { silentRendererLog } from '../../../log/renderer-log';
 import { useShellApi } from '../../../shell/shell-api';
@@ -13,6 +15,7 @@ import { PlaybackProvider } from '../../store/playback-context';
 import { createPlaybackStore, type PlaybackStore } from '../../store/playback-store';
 import { SongControls } from './song-controls';
 import { SongStrip } from './song-strip';
+import { VocalLevel } from './vocal-level';
 
 const heard = { planSec: 50 };
 let playback: PlaybackStore;
@@ -119,4 +122,31 @@ it('has the switch of a saved arrangement that plays on its own', async () => {
   await expect.element(getByText('Pause and play again to hear the Full mix.')).toBeVisible();
   await fullMixer.click();
   expect(bridge.calls('songs:set-full-mixer')).toEqual([[{ arrangementId: 'a', on: false }]]);
+});
+
+it('moves the vocals of a film, and those of a song in its mix', async () => {
+  const film = preparedSlide({ mediaType: 'video', rightVolume: 0.456 });
+  const answers: Answers = { 'playback:set-vocal-level': done };
+  const { getByRole, bridge, push } = await play(<VocalLevel />, { currentSlide: film }, answers);
+  const slider = getByRole('slider', { name: 'Vocal level' });
+  await expect.element(slider).toHaveValue('46');
+  await slider.fill('25');
+  expect(bridge.calls('playback:set-vocal-level')).toEqual([[{ level: 0.25 }]]);
+  push({ occupancyId: 2, currentSlide: { ...film, id: 'own', vocalGated: true } });
+  await expect.element(slider).not.toBeInTheDocument();
+  push({
+    occupancyId: 3,
+    currentSlide: exampleSongSlide(),
+    songLive: { ...NO_SONG_LIVE, groups: { vocals: { level: 0.5 } } },
+  });
+  await expect.element(slider).toHaveValue('50');
+  await slider.fill('80');
+  expect(bridge.calls('playback:set-song-group')).toEqual([['song-slide', { groupId: 'vocals', level: 0.8 }]]);
+});
+
+it('leaves the vocals alone where the operator has them so', async () => {
+  const answers: Answers = { 'store:get': (key) => (key === 'audio.vocalControlsEnabled' ? false : undefined) };
+  const { container } = await play(<VocalLevel />, {}, answers);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(container.querySelector('input')).toBeNull();
 });

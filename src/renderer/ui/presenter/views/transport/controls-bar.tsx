@@ -1,5 +1,5 @@
 import { useComposeAsSingle } from '../../store/playback-context';
-import { VocalLevelPlace } from '../song/song-places';
+import { VocalLevel } from '../song/vocal-level';
 import { KeyTempoControls } from './key-tempo';
 import { Overrides } from './overrides';
 import { TransportButtons } from './transport-buttons';
@@ -14,7 +14,7 @@ export function ControlsBar() {
       <TransportButtons size="lg" />
       <div className="qx-levels">
         <VolumeControl variant="full" />
-        <VocalLevelPlace />
+        <VocalLevel />
       </div>
       {!isSingle && <Overrides />}
       <KeyTempoControls />

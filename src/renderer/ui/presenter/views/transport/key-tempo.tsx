@@ -9,7 +9,7 @@ import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { useLatest } from '../../../shell/tools/use-latest';
 import { usePlayback, usePlaybackStore } from '../../store/playback-context';
 import { selectKeyTempoLive } from '../../store/selectors';
-import { SongDisplayPlace, SongMixerPlace } from '../song/song-places';
+import { SongDisplayTab, SongMixerTab } from '../song/song-tabs';
 import './key-tempo.css';
 
 const TABS = { keyTempo: 'Key & Tempo', mixer: 'Mixer', display: 'Display' } as const;
@@ -59,8 +59,8 @@ function Controls() {
             </TabPills>
           )}
           {tab === 'keyTempo' && <KeyAndTempo />}
-          {tab === 'mixer' && <SongMixerPlace />}
-          {tab === 'display' && <SongDisplayPlace />}
+          {tab === 'mixer' && <SongMixerTab />}
+          {tab === 'display' && <SongDisplayTab />}
         </div>
       )}
     </div>
