@@ -2,6 +2,7 @@ import { createContext, useContext } from 'react';
 import { useStore } from 'zustand';
 import type { PlaylistsState, PlaylistsStore } from './store/state';
 
+export { tellNotSaved } from './store/pending-edits';
 export { backdropWaits, bedWaits, mediaWaits } from './store/picks/slot-waits';
 export type * from './store/state';
 export { isLive } from './store/state';
