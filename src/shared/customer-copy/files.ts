@@ -42,6 +42,15 @@ export const MY_MEDIA_REMOVE_COPY = {
 } as const;
 
 export const MY_MEDIA_FOUND = 'File found';
+export const MY_MEDIA_NOT_FOUND = 'Failed to find the file';
+
+/** The chosen file is another one than the item's. */
+export const USE_DIFFERENT_FILE = {
+  title: 'Use a different file?',
+  message: "This isn't the file you imported. Every slide that uses this item will show the new file instead.",
+  confirmText: 'Use this file',
+  destructive: false,
+} as const;
 
 export const myMediaRemoved = (slidesAffected: number): string =>
   slidesAffected > 0 ? `Removed — ${slidesAffected} slide(s) will show as missing` : 'File removed';

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { SlidePanel } from '../slide/slide-panel';
 import type { PickerRequest } from './store/state';
 
 /** What stands beside the running order, by what is selected. Each is mounted anew for another slide or request. */
@@ -12,4 +13,4 @@ export interface SidePanels {
 }
 
 /** The one place that names the other screens' panels. Where none is named, the running order keeps its room. */
-export const sidePanels: SidePanels = {};
+export const sidePanels: SidePanels = { slide: SlidePanel };

@@ -18,7 +18,7 @@ export function ItemHeader({
   readonly title: string;
   readonly variantTitle?: string | null | undefined;
   readonly compact?: boolean;
-  readonly onClose: () => void;
+  readonly onClose?: (() => void) | undefined;
   readonly children?: ReactNode;
 }) {
   const [unreadable, setUnreadable] = useState<string | null>(null);

@@ -136,7 +136,8 @@ export function PanelHead({
   readonly picture?: ReactNode;
   readonly title: ReactNode;
   readonly summary?: ReactNode;
-  readonly onClose: () => void;
+  /** Absent where another way leads out. */
+  readonly onClose?: (() => void) | undefined;
 }) {
   return (
     <header className="qx-panel-head">
@@ -145,7 +146,7 @@ export function PanelHead({
         <h2 className="qx-title">{title}</h2>
         {summary && <div className="qx-detail">{summary}</div>}
       </div>
-      <PanelCloseButton onClose={onClose} />
+      {onClose && <PanelCloseButton onClose={onClose} />}
     </header>
   );
 }

@@ -6,7 +6,7 @@ import { wireSlide } from '../../../../shared/testing/slide-rows';
 import { createRig, playlistAnswers, type StoredSlide } from '../../playlists/test-rig';
 import type { Answers } from '../../testing/test-bridge';
 import type { SlideForm } from '../facts/form/slide-form';
-import { createSlideForms, formOf } from './slide-forms';
+import { createSlideForms } from './slide-forms';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -34,7 +34,7 @@ async function open(more: Answers = {}) {
   await rig.store.openEditor('sunday');
   const form = (slideId: string) => {
     const row = runningOrder(rig.store.getState().slides).row(slideId);
-    return row && formOf(row, forms.typed.getState()[slideId]);
+    return row && forms.shown(row, forms.typed.getState()[slideId]);
   };
   return {
     ...rig,
@@ -165,7 +165,7 @@ it('writes nothing to a slide that is being removed', async () => {
 
 it('says what became of an end that can’t be until the next one is typed', async () => {
   const { select, forms, form, writes } = await open();
-  const warning = () => forms.typed.getState().b?.trimWarning ?? null;
+  const warning = () => forms.trimWarnings.getState().b ?? null;
   const type = (change: Partial<SlideForm>) => forms.change('b', change);
   select('b');
   type({ trimEnabled: true });

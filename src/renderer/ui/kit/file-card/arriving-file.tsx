@@ -3,20 +3,22 @@ import { isOwedStatus } from '../../shell/downloads/queue/queue-state';
 import { byFile } from '../../shell/downloads/queue/selectors';
 import { useSpell } from '../../shell/spelling/spelling';
 
-/** How far a file has got on its way here, in whole per cent; null while it isn't, or nobody knows. */
-export const useArrivingPercent = (fileId: string | null): number | null =>
-  useDownloadQueue((queue) => {
-    const entry = fileId === null ? null : byFile(queue, fileId);
+interface ArrivingFileProps {
+  readonly fileId: string;
+  /** What was chosen. */
+  readonly title?: string | null | undefined;
+}
+
+/** How far a chosen file has got on its way here. */
+export function ArrivingFile({ fileId, title }: ArrivingFileProps) {
+  const percent = useDownloadQueue((queue) => {
+    const entry = byFile(queue, fileId);
     return entry && isOwedStatus(entry.status) ? Math.round(entry.percent) : null;
   });
-
-/** Takes the place of a chosen file until it has come. */
-export function ArrivingCard({ fileId, title }: { readonly fileId: string; readonly title?: string | null }) {
-  const percent = useArrivingPercent(fileId);
   const word = useSpell()('Downloading');
   return (
     <div
-      className="qx-card"
+      className="qx-note"
       role="progressbar"
       aria-label={title ? `${word} ${title}` : word}
       aria-valuemin={0}
@@ -24,13 +26,19 @@ export function ArrivingCard({ fileId, title }: { readonly fileId: string; reado
       aria-valuenow={percent ?? undefined}
       data-file-id={fileId}
     >
-      <div className="qx-poster">
-        <span className="qx-spinner" />
-      </div>
-      <p className="qx-note">
+      <span className="qx-spinner" />
+      <span>
         {title && `${title} · `}
         {word}…{percent !== null && ` ${percent}%`}
-      </p>
+      </span>
     </div>
   );
 }
+
+/** The same in the place of its card. */
+export const ArrivingCard = (file: ArrivingFileProps) => (
+  <div className="qx-card">
+    <div className="qx-poster" />
+    <ArrivingFile {...file} />
+  </div>
+);

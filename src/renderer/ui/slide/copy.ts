@@ -1,0 +1,22 @@
+import type { ConfirmPrompt } from '../shell/tools/question';
+
+export const NOTICES = {
+  backgroundFailed: 'Failed to download background',
+  queued: 'File queued for download',
+  downloadFailed: 'Failed to download file: ',
+  songFailed: 'The song could not be changed',
+  changeFailed: 'The change could not be saved',
+  updatedFailed: 'The updated arrangement could not be used',
+  updatedOnAir: "This song is playing now, so the updated arrangement can't be used until it has finished.",
+  revertFailed: 'The slide could not be reverted',
+  revertOnAir: "This song is playing now, so it can't be reverted until it has finished.",
+} as const;
+
+/** The saved arrangement's name stands as it is. */
+export const revertPrompt = (name: string): ConfirmPrompt => ({
+  title: `Revert to “${name}”?`,
+  message:
+    'This slide will play the saved arrangement as it is now. The changes made to it for this playlist will be lost.',
+  confirmText: 'Revert',
+  destructive: true,
+});

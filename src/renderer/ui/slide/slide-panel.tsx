@@ -1,0 +1,93 @@
+import { type ComponentType, useMemo } from 'react';
+import { runningOrder } from '../../../shared/playlists/editor/running-order';
+import type { SlideRow } from '../../../shared/playlists/editor/slide-row';
+import { NotesSection } from '../kit/panel/notes-section';
+import { PanelFoot } from '../kit/panel/panel-foot';
+import { useCardPreviews } from '../kit/preview/use-card-previews';
+import { usePlaylists, usePlaylistsStore } from '../playlists/editor';
+import { useSpell } from '../shell/spelling/spelling';
+import { type SlideSection, slideSettingsSections } from './facts/sections';
+import { useSlideStore } from './store/slide-store';
+import { SlideAudio, SlideFill, SlideText, SoundBackdrop } from './views/slide/backdrop-sections';
+import { AddAudio } from './views/slide/change-media';
+import { OpenSlideContext, useOpenSlide, useSlideForm } from './views/slide/open-slide';
+import { ImageDisplay } from './views/slide/picture-sections';
+import { ColourCard, MediaCard } from './views/slide/slide-card';
+import { SlideHead } from './views/slide/slide-head';
+import { Availability, Downloading } from './views/slide/slide-notices';
+import { KeyTempo, SplitTrack, Volume } from './views/slide/sound-sections';
+import { Loop, Timing } from './views/slide/time-sections';
+import { Trim } from './views/slide/trim';
+
+/** The panel beside the running order: all that the selected slide can be told. */
+export function SlidePanel({ slideId }: { readonly slideId: string }) {
+  const row = usePlaylists(({ slides }) => runningOrder(slides).row(slideId));
+  return row && <SlideSettings row={row} />;
+}
+
+const SECTIONS: Readonly<Record<SlideSection, ComponentType>> = {
+  songNotice: () => null,
+  songPreview: () => null,
+  songSimple: () => null,
+  songArrangement: () => null,
+  downloading: Downloading,
+  availability: Availability,
+  backgroundPreview: ColourCard,
+  fileCard: MediaCard,
+  backgroundColour: SlideFill,
+  audioBackground: SoundBackdrop,
+  addAudio: AddAudio,
+  slideAudio: SlideAudio,
+  textOverlay: SlideText,
+  volume: Volume,
+  splitTrack: SplitTrack,
+  timing: Timing,
+  imageFit: ImageDisplay,
+  loop: Loop,
+  trim: Trim,
+  keyTempo: KeyTempo,
+  notes: Notes,
+  actions: Actions,
+};
+
+function SlideSettings({ row }: { readonly row: SlideRow }) {
+  const { forms } = useSlideStore();
+  const form = useSlideForm(row);
+  const flags = usePlaylists((state) => state.flags);
+  const previews = useCardPreviews('playlists');
+  const spell = useSpell();
+  const slide = useMemo(
+    () => ({ row, form, previews, change: (change: Partial<typeof form>) => forms.change(row.id, change) }),
+    [row, form, previews, forms],
+  );
+  return (
+    <OpenSlideContext value={slide}>
+      <aside className="qx-side-panel" aria-label={spell('Slide settings')}>
+        <SlideHead />
+        <div className="qx-panel-body qx-scroll">
+          {slideSettingsSections(row, form, flags).map((section) => {
+            const Section = SECTIONS[section];
+            return <Section key={section} />;
+          })}
+        </div>
+      </aside>
+    </OpenSlideContext>
+  );
+}
+
+function Notes() {
+  const { form, change } = useOpenSlide();
+  return <NotesSection value={form.presenterNotes} onChange={(presenterNotes) => change({ presenterNotes })} />;
+}
+
+function Actions() {
+  const { row } = useOpenSlide();
+  const { duplicateSlide, copySlide, confirmDeleteSlide } = usePlaylistsStore();
+  return (
+    <PanelFoot
+      onDuplicate={() => void duplicateSlide(row.id)}
+      onCopy={() => void copySlide(row.id)}
+      onRemove={() => void confirmDeleteSlide(row.id)}
+    />
+  );
+}

@@ -1,0 +1,45 @@
+import type { CorvaneAPI } from '../../../../preload/corvane-api';
+import { type PlaylistsStore, usePlaylistsStore } from '../../playlists/editor';
+import { useShellApi } from '../../shell/shell-api';
+import { useShellStoreApi } from '../../shell/shell-store';
+import type { ShellStore } from '../../shell/store/shell-store';
+import { type BackdropPicks, createBackdropPicks } from './backdrop-picks';
+import { createSlideDoors, type SlideDoors } from './slide-doors';
+import { createSlideForms, type SlideForms } from './slide-forms';
+import { createSongDoors, type SongDoors } from './song-doors';
+import { createSongLevels, type SongLevels } from './song-levels';
+import type { TypedFields } from './typed-fields';
+
+/** All that the panels beside the running order do. */
+export interface SlideStore {
+  readonly forms: SlideForms;
+  readonly levels: TypedFields<SongLevels>;
+  readonly backdrops: BackdropPicks;
+  readonly doors: SlideDoors;
+  readonly songs: SongDoors;
+}
+
+export function createSlideStore(playlists: PlaylistsStore, api: CorvaneAPI, shell: ShellStore): SlideStore {
+  const forms = createSlideForms(playlists, api);
+  const songs = createSongDoors({ api, playlists });
+  const backdrops = createBackdropPicks({ api, forms });
+  return {
+    forms,
+    levels: createSongLevels(playlists, songs),
+    backdrops,
+    doors: createSlideDoors({ api, shell, playlists, backdrops, songs }),
+    songs,
+  };
+}
+
+/** One for each editor: what was typed is stored also after its panel has gone. */
+const made = new WeakMap<PlaylistsStore, SlideStore>();
+
+export function useSlideStore(): SlideStore {
+  const playlists = usePlaylistsStore();
+  const api = useShellApi();
+  const shell = useShellStoreApi();
+  const store = made.get(playlists) ?? createSlideStore(playlists, api, shell);
+  made.set(playlists, store);
+  return store;
+}
