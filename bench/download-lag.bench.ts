@@ -1,17 +1,24 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { setTimeout as pause } from 'node:timers/promises';
 import { openQueue } from './support/download-queue';
 import { median } from './support/open-shell';
+import { writeSongPack } from './support/song-pack';
 import { serveStore } from './support/store-service';
 
-// How long the process of a running service stands still at most while a gigabyte arrives in eight files, in frames of the
-// display. The delay of an idle process, which a busy machine has too, is told beside it.
-const FILES = 8;
+// How long the process of a running service stands still at most while a gigabyte arrives in seven films and a song, which
+// is unpacked too, in frames of the display. The delay of an idle process, which a busy machine has too, is told beside it.
+const FILMS = 7;
 const BYTES = 128 * 1024 * 1024;
 const ROUNDS = 5;
 const FRAME_MS = 1000 / 60;
 
-const queue = openQueue(await serveStore(FILES, BYTES), FILES, BYTES);
+const pack = join(mkdtempSync(join(tmpdir(), 'bench-pack-')), 'song-standard.zip');
+process.on('exit', () => rmSync(dirname(pack), { recursive: true }));
+writeSongPack(pack, BYTES);
+const queue = openQueue(await serveStore(FILMS, BYTES, pack), FILMS, BYTES, { withSong: true });
 
 async function longestStandstillMs(during: () => Promise<void>): Promise<number> {
   const delay = monitorEventLoopDelay({ resolution: 1 });

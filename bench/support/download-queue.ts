@@ -27,8 +27,8 @@ import { composeSongPackages } from '../../src/main/shell/compose/song-packages'
 import { silentLog } from '../../src/shared/log';
 import { itemFilesFromWire } from '../../src/shared/store/item-file';
 
-/** The application's download queue over a profile of its own; `fetchAll` fetches the store's files once. */
-export function openQueue(origin: string, files: number, bytes: number) {
+/** The application's download queue over a profile of its own; `fetchAll` fetches the store's films once, and its song. */
+export function openQueue(origin: string, files: number, bytes: number, { withSong = false } = {}) {
   const folder = mkdtempSync(join(tmpdir(), 'bench-download-'));
   process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
   const { db, sqlite } = openDatabase(join(folder, 'profile.db'), silentLog, (failure) => {
@@ -86,31 +86,36 @@ export function openQueue(origin: string, files: number, bytes: number) {
     },
   );
 
-  const item = { productId: 'prod', variantId: null, type: 'product', title: 'Item', variantTitle: null };
-  const listed = itemFilesFromWire(
-    Array.from({ length: files }, (_, index) => ({
-      id: `file${index}`,
-      filename: `file${index}.mp4`,
-      extension: 'mp4',
-      size: bytes,
-      media: { type: 'video' },
-      access: { permissions: ['download'] },
-    })),
-  );
+  const item = { ...{ variantId: null, type: 'product', title: 'Item', variantTitle: null }, ...NOTHING_MORE };
+  const listed = (names: readonly string[]) =>
+    itemFilesFromWire(
+      names.map((filename) => ({
+        id: filename.replace(/(-standard)?\.\w+$/, ''),
+        filename,
+        extension: filename.slice(-3),
+        size: bytes,
+        media: { type: 'video' },
+        access: { permissions: ['download'] },
+      })),
+    );
+  const films = listed(Array.from({ length: files }, (_, index) => `file${index}.mp4`));
+  const songPacks = listed(withSong ? ['song-standard.zip'] : []);
   return {
     folder,
     async fetchAll(): Promise<void> {
       const idle = new Promise<void>((resolve) => {
         const stop = manager.onEvent('download-manager:processing-complete', () => {
+          if (rows.getStats().completed < films.length + songPacks.length) return;
           stop();
           resolve();
         });
       });
-      await manager.queueDownload({ ...item, thumbnail: null, storeId: null, storeTitle: null, detail: null }, listed);
+      await manager.queueDownload({ ...item, productId: 'prod' }, films);
+      if (withSong) await manager.queueDownload({ ...item, productId: 'song' }, songPacks);
       await idle;
-      const { completed } = rows.getStats();
-      if (completed !== files) throw new Error(`${completed} of ${files} files were fetched`);
     },
     removeAll: () => void manager.deleteAllDownloads(),
   };
 }
+
+const NOTHING_MORE = { thumbnail: null, storeId: null, storeTitle: null, detail: null };

@@ -39,8 +39,8 @@ export async function uploadSource(
   };
 }
 
-export async function withFile<T>(path: string, use: (file: FileHandle) => Promise<T>): Promise<T> {
-  const file = await open(path);
+export async function withFile<T>(path: string, use: (file: FileHandle) => Promise<T>, flags = 'r'): Promise<T> {
+  const file = await open(path, flags);
   try {
     return await use(file);
   } finally {

@@ -1,7 +1,6 @@
-import { createReadStream, createWriteStream, readdirSync, readFileSync, statSync } from 'node:fs';
+import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { copyFile, link, mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { pipeline } from 'node:stream/promises';
 import { attempt } from '../../../shared/values/attempt';
 import { fill, withFile } from './file-bytes';
 import { createNodeFsPort } from './node-ports';
@@ -32,11 +31,25 @@ export function createLandingDisk() {
         });
       }),
     async copyRange(from: string, { offset, length }: { offset: number; length: number }, to: string): Promise<number> {
-      if (length === 0) return writeFile(to, '').then(() => 0);
-      const writing = createWriteStream(to);
-      const range = { start: offset, end: offset + length - 1, highWaterMark: PIECE_BYTES };
-      await pipeline(createReadStream(from, range), writing);
-      return writing.bytesWritten;
+      // One piece of memory for the whole file: a stream takes a new one each time, and clearing those up takes a while.
+      const piece = Buffer.allocUnsafe(Math.min(PIECE_BYTES, length));
+      let copied = 0;
+      await withFile(from, (source) =>
+        withFile(
+          to,
+          async (target) => {
+            while (copied < length) {
+              const wanted = Math.min(piece.length, length - copied);
+              const { bytesRead } = await source.read(piece, 0, wanted, offset + copied);
+              if (bytesRead === 0) return;
+              await target.writeFile(piece.subarray(0, bytesRead));
+              copied += bytesRead;
+            }
+          },
+          'w',
+        ),
+      );
+      return copied;
     },
   };
 }

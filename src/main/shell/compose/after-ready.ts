@@ -43,6 +43,11 @@ export function composeAfterReady(launch: Launch): Modules {
   const playback = composePlayback(launch, online, repositories, database, manager, held, (slideId, data) =>
     playlists.service.updateSlide(slideId, data),
   );
+  // A song that plays goes on with the instruments that have just arrived.
+  manager.onFileComplete((fileId) => {
+    const arrived = songs.mixesNow(fileId);
+    if (arrived) playback.takeMixes(arrived.packageFileId, arrived.mixes);
+  });
   const store = composeStore(launch, online, repositories, downloads, pictures);
   const cloud = composeCloud(launch, online, repositories, database.db, manager, held, store);
   const queue = { ...downloads.queue, ...cloud.queue };

@@ -5,7 +5,7 @@ import { buffer } from 'node:stream/consumers';
 import { afterAll, describe, expect, test } from 'vitest';
 import { createMedia } from '../../../desktop/server/media';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
-import { createMediaRoute, type MediaRoutePorts } from './media-route';
+import { createMediaRoute, type MediaRoutePorts, type MediaRow } from './media-route';
 import { createMediaRowReader } from './media-row';
 
 const folder = mkdtempSync(join(tmpdir(), 'media-route-'));
@@ -97,20 +97,23 @@ test.each([
   });
 });
 
-test('a film that is deleted on air plays to its end', async () => {
-  let row = rows.get('film') ?? null;
+test.each([
+  ['film', 'play/film', null],
+  ['film on a playlist', 'play/film', { status: 'removed', localPath: null, extension: null }],
+  ['song', 'song/song%20pack/drums', null],
+])('a %s that is deleted on air plays to its end', async (_, address, left) => {
+  let row: MediaRow | null = rows.get(address === 'play/film' ? 'film' : 'song pack') ?? null;
   let open = true;
-  const media = createMedia();
   const route = createMediaRoute({
     getById: () => row,
-    songMember: () => null,
-    fetchFile: media.file,
+    songMember: (pack) => ({ path: join(pack, 'film') }),
+    fetchFile: createMedia().file,
     isOpen: () => open,
     log: createRecordingLog(),
   });
-  const ask = async () => (await route({ url: 'qxmedia://play/film', headers: { range: 'bytes=1-2' } })).status;
+  const ask = async () => (await route({ url: `qxmedia://${address}`, headers: { range: 'bytes=1-2' } })).status;
   const before = await ask();
-  row = null;
+  row = left;
   const onAir = await ask();
   open = false;
   expect([before, onAir, await ask()]).toEqual([206, 206, 404]);

@@ -22,41 +22,47 @@ export interface MediaRoutePorts {
   readonly log: Log;
 }
 
+interface Playable {
+  readonly path: string;
+  /** Null as the file's own name tells it. */
+  readonly type: string | null;
+}
+
 /** Streams finished downloads to the windows, and the byte ranges with which a media element seeks. */
 export function createMediaRoute({ getById, songMember, fetchFile, isOpen, log }: MediaRoutePorts) {
-  /** Of each file served, what was known of it then. */
-  const served = new Map<string, MediaRow & { readonly localPath: string }>();
-
-  /** A download in flight has a row too, and half a file must never reach the projector. */
-  function playableRow(fileId: string) {
-    const row = fileId === '' ? null : getById(fileId);
-    if (row && row.localPath !== null && row.status === 'completed') {
-      const playable = { ...row, localPath: row.localPath };
-      served.set(fileId, playable);
-      return playable;
-    }
-    // Deleted on air, it plays to its end.
-    const before = row ? undefined : served.get(fileId);
-    return before && isOpen(before.localPath) ? before : null;
-  }
+  /** What was served, by file and member: deleted on air, it plays to its end. */
+  const served = new Map<string, Playable>();
 
   const notFound = (reason: FieldEventName, fileId: string): MediaResponse => {
     log.warn(reason, { fileId });
     return { status: 404, headers: {}, body: null };
   };
 
+  function fileOf({ localPath, extension }: MediaRow, member: string | null): Playable | null {
+    if (member === null) return localPath === null ? null : { path: localPath, type: mediaTypeOf(extension) };
+    const held = localPath === null ? null : songMember(localPath, member);
+    return held && { path: held.path, type: SONG_MEMBER_TYPE };
+  }
+
   async function serve(request: MediaRequest): Promise<MediaResponse> {
     const { fileId, member } = targetOf(request.url);
-    const row = playableRow(fileId);
-    if (!row) return notFound('media.stream.not-found', fileId);
+    const address = JSON.stringify([fileId, member]);
+    const row = fileId === '' ? null : getById(fileId);
+    const before = served.get(address);
+    // The row of a deleted file stays while a slide names it.
+    const isDeleted = !row || row.status === 'removed';
+    const onAir = isDeleted && before && isOpen(before.path) ? before : null;
+    // A download in flight has a row too, and half a file must never reach the projector.
+    const isHere = row?.status === 'completed' && row.localPath !== null;
+    if (!onAir && !isHere) return notFound('media.stream.not-found', fileId);
 
-    if (member === null) {
-      const answer = await fetchPart(row.localPath, request, mediaTypeOf(row.extension));
-      return answer.status === 404 ? notFound('media.stream.file-missing', fileId) : answer;
+    const file = onAir ?? (row && fileOf(row, member));
+    const answer = file && (await fetchPart(file.path, request, file.type));
+    if (!answer || answer.status === 404) {
+      return notFound(member === null ? 'media.stream.file-missing' : 'media.stream.song-file-not-found', fileId);
     }
-    const held = songMember(row.localPath, member);
-    const answer = held && (await fetchPart(held.path, request, SONG_MEMBER_TYPE));
-    return answer && answer.status !== 404 ? answer : notFound('media.stream.song-file-not-found', fileId);
+    served.set(address, file);
+    return answer;
   }
 
   async function fetchPart(path: string, { url, headers }: MediaRequest, type: string | null): Promise<MediaResponse> {
