@@ -41,3 +41,18 @@ test('a customer finds a song, hears it, downloads it, and sees it marked as her
   await controller.getByText('Downloaded', { exact: true }).waitFor();
   await controller.getByTitle('Subscription').waitFor();
 });
+
+test('the song goes on a playlist, and plays', async () => {
+  const playlistId = await controller.evaluate(async (fileId) => {
+    const { playlists } = window.corvaneAPI;
+    const playlist = await playlists.create({ title: 'Sunday' });
+    await playlists.addSongSlide({ playlistId: playlist?.id ?? '', fileId });
+    return playlist?.id ?? '';
+  }, 'first-light-standard');
+  await controller.evaluate((start) => window.playbackApi.start(start), { playlistId });
+  await controller.evaluate(() => window.playbackApi.play());
+  await vi.waitFor(async () => {
+    const state = await controller.evaluate(() => window.playbackApi.getState());
+    expect(state?.mediaCurrentTimeSec).toBeGreaterThan(1);
+  }, 20_000);
+});

@@ -43,7 +43,7 @@ export function composeAfterReady(launch: Launch): Modules {
   const playback = composePlayback(launch, online, repositories, database, manager, held, (slideId, data) =>
     playlists.service.updateSlide(slideId, data),
   );
-  // A song that plays goes on with the instruments that have just arrived.
+  // The running service hears which mixes its songs have now.
   manager.onFileComplete((fileId) => {
     const arrived = songs.mixesNow(fileId);
     if (arrived) playback.takeMixes(arrived.packageFileId, arrived.mixes);
