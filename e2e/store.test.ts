@@ -1,31 +1,16 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { type Service, startService } from '../service/start-service';
-import { type LaunchedApplication, launchApplication } from './support/launch-application';
-import { signInAs } from './support/sign-in';
+import { launchSignedIn, type SignedInApplication } from './support/signed-in';
 
-let folder: string;
-let service: Service;
-let application: LaunchedApplication;
+let application: SignedInApplication;
 let controller: Page;
 
 beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'store-'));
-  service = await startService();
-  const environment = { CORVANE_API_BASE: service.origin, CORVANE_OPEN_EXTERNAL_LOG: join(folder, 'opened') };
-  application = await launchApplication({ environment });
-  controller = await application.page('index.html');
-  await signInAs('maren', application, environment, () => button('Sign in').click());
+  application = await launchSignedIn();
+  controller = application.controller;
 });
 
-afterAll(async () => {
-  await application?.stop();
-  await service?.close();
-  rmSync(folder, { recursive: true });
-});
+afterAll(() => application?.stop());
 
 const button = (name: string | RegExp) => controller.getByRole('button', { name, exact: true });
 

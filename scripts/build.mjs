@@ -7,6 +7,8 @@ const makes = ['dist/main', 'dist/preload', 'dist/pages'];
 
 export const buildApplication = () =>
   step('build', { reads, makes }, async () => {
+    // A test may be what starts this; it still gets the application as customers do.
+    process.env.NODE_ENV = 'production';
     const { build } = await import('vite');
     const { configurations } = await import('./bundles.mjs');
     await Promise.all(configurations.map((configuration) => build(configuration)));

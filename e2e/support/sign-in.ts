@@ -1,5 +1,5 @@
 import { existsSync, readFileSync } from 'node:fs';
-import { expect, vi } from 'vitest';
+import { setTimeout as pause } from 'node:timers/promises';
 import { answerSignIn } from '../../service/testing/sign-in';
 import { type LaunchedApplication, launchApplication } from './launch-application';
 
@@ -16,7 +16,7 @@ export interface SignInEnvironment extends Readonly<Record<string, string>> {
  */
 export async function signInAs<Answer>(
   account: string,
-  { profile }: LaunchedApplication,
+  { profile, process: running }: LaunchedApplication,
   environment: SignInEnvironment,
   begin: () => Promise<Answer>,
 ): Promise<Answer> {
@@ -26,9 +26,13 @@ export async function signInAs<Answer>(
   };
   const before = opened().length;
   const answer = begin();
-  await vi.waitFor(() => expect(opened().length).toBeGreaterThan(before), 10_000);
+  while (opened().length === before) {
+    if (running.exitCode !== null) throw new Error('The application has ended instead of opening the browser');
+    await pause(20);
+  }
   const link = await answerSignIn(opened().at(-1) ?? '', account);
   const second = await launchApplication({ profile, arguments: [link], environment });
-  expect(await second.ended()).toBe(0);
+  const code = await second.ended();
+  if (code !== 0) throw new Error(`The link was handed over with exit code ${code}`);
   return answer;
 }
