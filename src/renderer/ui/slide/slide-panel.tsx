@@ -18,6 +18,10 @@ import { Availability, Downloading } from './views/slide/slide-notices';
 import { KeyTempo, SplitTrack, Volume } from './views/slide/sound-sections';
 import { Loop, Timing } from './views/slide/time-sections';
 import { Trim } from './views/slide/trim';
+import { SongArrangement } from './views/song/song-arrangement';
+import { SongCard } from './views/song/song-card';
+import { SongNotice } from './views/song/song-notice';
+import { SongSimple } from './views/song/song-simple';
 
 /** The panel beside the running order: all that the selected slide can be told. */
 export function SlidePanel({ slideId }: { readonly slideId: string }) {
@@ -26,10 +30,10 @@ export function SlidePanel({ slideId }: { readonly slideId: string }) {
 }
 
 const SECTIONS: Readonly<Record<SlideSection, ComponentType>> = {
-  songNotice: () => null,
-  songPreview: () => null,
-  songSimple: () => null,
-  songArrangement: () => null,
+  songNotice: SongNotice,
+  songPreview: SongCard,
+  songSimple: SongSimple,
+  songArrangement: SongArrangement,
   downloading: Downloading,
   availability: Availability,
   backgroundPreview: ColourCard,

@@ -1,3 +1,4 @@
+import type { SongEditorOpening } from '../../../shared/ipc/songs';
 import type { LegacySlideWithTransition } from '../../../shared/playlists/playlist-rows';
 import { connector, songView } from '../../../shared/testing/slide-rows';
 import dawnArt from '../pictures/art/dawn.svg';
@@ -9,6 +10,7 @@ import type { Picture, Pictures } from '../pictures/picture';
 import { PlaylistsScreen } from '../playlists/playlists-screen';
 import { playlistAnswers, type StoredSlide } from '../playlists/test-rig';
 import { downloadedFile } from '../shell/downloads/testing/downloaded-file';
+import { EXAMPLE_END_SEC, exampleItems, exampleSong } from '../testing/example-song';
 
 const art = (url: string) => new URL(url, location.href).href;
 const [dawn, fields, night, sea, hall] = [dawnArt, fieldsArt, nightArt, seaArt, windowArt].map(art);
@@ -126,9 +128,39 @@ const files = [
   downloadedFile({ file_id: 'night', media_type: 'video', status: 'completed', preview_image_path: night ?? null }),
 ];
 
+const order = exampleItems
+  .filter((_, index) => index !== 5)
+  .toSpliced(5, 0, { id: 'again', sectionId: 'chorus', padAfter: true });
+const opening = (changed: boolean): SongEditorOpening => ({
+  id: 'song',
+  target: { kind: 'newArrangement' },
+  song: exampleSong,
+  recordingEndSec: EXAMPLE_END_SEC,
+  packageFileId: 'song-file',
+  mixes: { hasSimple: true, hasFull: true },
+  lyricDefaults: { linesPerPage: 4, chords: 'off', musiciansView: 'pages' },
+  songDownloads: null,
+  standardColour: null,
+  content: {
+    arrangement: {
+      items: changed ? order : exampleItems,
+      groups: changed ? { drums: { level: 1, muted: true, soloed: false } } : {},
+      stems: {},
+      master: 1,
+    },
+    background: null,
+    keyOffset: 0,
+    tempoPercent: 0,
+    capoFret: 0,
+    lyrics: { linesPerPage: null, chords: null, musiciansView: null },
+  },
+});
+
 const answers = {
   ...playlistAnswers({ evening: SLIDES }, { evening: { title: 'Evening prayer' } }),
   'files:get-by-id': (id: string) => files.find(({ file_id }) => file_id === id) ?? null,
+  'pl:song-editor-open': (id: string) => opening(id === 'well'),
+  'store:get': () => null,
   'pl:validate': () => ({
     valid: false,
     issues: [
@@ -178,4 +210,7 @@ export default {
   sound: () => panel(row('organ')),
   colour: () => panel(row('prayer')),
   song: () => panel(row('lanterns')),
+  changed: () => panel(row('well')),
+  order: () =>
+    panel(row('well'), { act: (page) => page.querySelector<HTMLElement>('[aria-label="Running order"]')?.click() }),
 } satisfies Pictures;

@@ -19,6 +19,7 @@ export interface SongArrangementCardProps {
   readonly onPlay?: (() => void) | undefined;
   /** Where another arrangement is chosen. */
   readonly change?: ReactNode;
+  readonly className?: string;
 }
 
 /** One arrangement of a song: its poster, its key and length, what can be done with it. */

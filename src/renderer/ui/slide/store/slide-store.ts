@@ -1,4 +1,5 @@
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
+import { runningOrder } from '../../../../shared/playlists/editor/running-order';
 import { type PlaylistsStore, usePlaylistsStore } from '../../playlists/editor';
 import { useShellApi } from '../../shell/shell-api';
 import { useShellStoreApi } from '../../shell/shell-store';
@@ -23,6 +24,11 @@ export function createSlideStore(playlists: PlaylistsStore, api: CorvaneAPI, she
   const forms = createSlideForms(playlists, api);
   const songs = createSongDoors({ api, playlists });
   const backdrops = createBackdropPicks({ api, forms });
+  // Who leaves a song that asked to be looked at has looked at it.
+  playlists.subscribe(({ selection }, { selection: left, slides }) => {
+    if (left?.kind !== 'slide' || left.id === selection?.id) return;
+    if (runningOrder(slides).row(left.id)?.song?.needsReview) void songs.reviewed(left.id);
+  });
   return {
     forms,
     levels: createSongLevels(playlists, songs),

@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest';
+import { wordsOf } from '../../../customer-copy/wording';
 import { fullBandSong } from '../../package/fixtures/full-band';
 import { pianoVersion } from '../../package/fixtures/piano-version';
 import type { ArrangementMix } from '../channels';
+import { mixChanges } from './mix-changes';
 import { fullMixerGroups, simpleMixerGroup } from './mixer-groups';
 import { MIX_PRESETS, matchesPreset, presetMix } from './starting-mixes';
 
@@ -38,4 +40,19 @@ it.each<[what: string, mix: ArrangementMix, lit: string[]]>([
 it('mutes only groups that the song has', () => {
   const soft = MIX_PRESETS.map((preset) => Object.keys(presetMix(preset, fullBandSong, 0.8).groups));
   expect(soft).toEqual([[], ['vocals'], ['drums', 'bass']]);
+});
+
+it('lists what was moved, and nothing of what the song hasn’t', () => {
+  const mix: ArrangementMix = {
+    groups: { drums: { muted: true, soloed: true, level: 0.5 }, bass: { level: 0.998 }, brass: { muted: true } },
+    stems: { kit: { level: 0.2 } },
+    master: 1.2,
+  };
+  const told = (song: Parameters<typeof mixChanges>[0], moved: ArrangementMix) =>
+    mixChanges(song, moved).map(({ name, change }) => `${wordsOf(name)} ${change}`);
+  expect(told(fullBandSong, mix)).toEqual(['Drums soloed', 'Drums muted', 'Bass 100', 'Drum kit 20', 'Master 120']);
+  expect(told(fullBandSong, { groups: { bass: { level: 0.9995 } } })).toEqual([]);
+  const { audio } = pianoVersion;
+  const sung = { audio: { ...audio, coreTier: [{ file: 'sum', role: 'vocals' as const }] } };
+  expect(told(sung, { groups: { vocals: { soloed: true, level: 0.6 } } })).toEqual(['Vocals 60']);
 });
