@@ -35,9 +35,9 @@ it('lists what was downloaded, the last to arrive first', () => {
 });
 
 it('knows the stock library by its categories, and pads by their keys', () => {
-  database.sqlite.exec(`INSERT INTO files (file_id, product_id, variant_id, status, access_type, stock_key, stock_updated_at) VALUES
-    ('pad c', 's', 'warm_pads', 'completed', 'stock', 'C', 5), ('pad d', 's', 'warm_pads', 'pending', 'stock', 'D', NULL),
-    ('no pad', 's', 'motion', 'completed', 'stock', 'D', NULL), ('nameless', 's', 'warm_pads', 'completed', 'store', NULL, NULL)`);
+  database.sqlite.exec(`INSERT INTO files (file_id, product_id, variant_id, status, access_type, stock_key, stock_updated_at, local_path) VALUES
+    ('pad c', 's', 'warm_pads', 'completed', 'stock', 'C', 5, '/c'), ('pad d', 's', 'warm_pads', 'pending', 'stock', 'D', NULL, '/d'),
+    ('no pad', 's', 'motion', 'completed', 'stock', 'D', NULL, '/m'), ('nameless', 's', 'warm_pads', 'completed', 'store', NULL, NULL, '')`);
   expect(ids(files.getCompletedStockByVariant('warm_pads'))).toEqual(['nameless', 'pad c']);
   expect(ids(files.getActiveStockByVariant('warm_pads'))).toEqual(['pad d']);
   expect(files.getCompletedStockStamps()).toEqual([

@@ -11,12 +11,13 @@ import { backgroundColourTitle } from '../../../shared/slides/look/colour-preset
 import { withTextPrefix } from '../../../shared/slides/look/text-title';
 import { padOriginalKey } from '../../../shared/slides/pad-key/stored-slide-key';
 import { choiceOf } from '../../../shared/values/choice';
-import { bool, isObject, type JsonRecord, nonEmptyString, numberOrNull, textOrNull } from '../../../shared/values/json';
+import { bool, isObject, nonEmptyString, numberOrNull, textOrNull } from '../../../shared/values/json';
 import { audioBackdropOf } from './backdrop';
 import { namedMedia, playedFrom } from './files';
 import { slideQualifiesForCcli } from './licence';
 import type { Preparation, PrepareSlideInput, StoredSlide } from './slide-input';
 import { slideshowFacts, storedBackground } from './slideshow-entry';
+import { textFacts } from './text-facts';
 import { prepareTransition } from './transition';
 
 type SlideFacts = Omit<PlayableSlide, 'slideType' | 'groupBackground'>;
@@ -118,18 +119,6 @@ function mediaTypeOf(
 ): string | null {
   const unknown = slideType !== 'background' && fileId !== null ? 'video' : null;
   return mediaType || mediaKindOf(extension) || unknown;
-}
-
-function textFacts(cells: unknown) {
-  const text: Partial<JsonRecord> = isObject(cells) ? cells : {};
-  return {
-    textContent: textOrNull(text.text_content),
-    textFontSize: numberOrNull(text.text_font_size),
-    textFontColor: textOrNull(text.text_font_color),
-    textFontFamily: textOrNull(text.text_font_family),
-    textAlignment: textOrNull(text.text_alignment),
-    textVerticalAlignment: textOrNull(text.text_vertical_alignment),
-  };
 }
 
 function fileUrl(path: string | null): string | null {

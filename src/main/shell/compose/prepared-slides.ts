@@ -1,6 +1,7 @@
 import { spellingOfStoredCustomer } from '../../../shared/account/stored-customer';
 import { type Log, reasonOf } from '../../../shared/log';
 import type { BedTrack, PreparedSlide } from '../../../shared/playback/prepared-slide';
+import { generateLocalId } from '../../db/local-id';
 import type { DownloadManager } from '../../downloads/manager';
 import { buildExpansionChain, type ExpansionPlugin, expandPlaylist } from '../../playback/expansion/chain';
 import { DEFAULT_EXPANSION_IDS, expansionRegistry } from '../../playback/expansion/registry';
@@ -10,7 +11,7 @@ import { createLicenceGate } from '../../playback/prepare/licence';
 import { createPlaylistLoader, type PlaylistLoader } from '../../playback/prepare/playlist-loader';
 import { prepareSingleItemSlide } from '../../playback/prepare/single-item';
 import type { SessionPorts } from '../../playback/session/ports/session-ports';
-import { lyricDisplaySettings, type SettingsRepository } from '../../settings/settings-repository';
+import { lyricDisplaySettings, padGainSetting, type SettingsRepository } from '../../settings/settings-repository';
 import type { LandedSongs } from '../../song-packages/landed-songs';
 import type { ServiceMusicFeed } from '../../store/feeds/service-music-feed';
 import type { Ground } from './ground';
@@ -56,7 +57,14 @@ export function composePreparedSlides(
     lyricSpelling: () => spellingOfStoredCustomer(settingsFile.get('customer')),
   });
   const serviceMusic = { filesOf: files.getNamedFiles, feedItems: feed.getItems };
-  const registry = expansionRegistry({ ...serviceMusic, keptCopy, log });
+  const registry = expansionRegistry({
+    ...serviceMusic,
+    keptCopy,
+    pads: files,
+    padGain: (purpose) => padGainSetting(settings, purpose),
+    mintId: generateLocalId,
+    log,
+  });
   const chain = buildExpansionChain(plugins, registry, DEFAULT_EXPANSION_IDS);
   const expand = (slides: readonly PreparedSlide[]) => expandPlaylist(slides, chain, log);
 

@@ -8,11 +8,12 @@ export interface StockReads {
   getCompletedStockByVariant(variantId: string): FileRow[];
   getActiveStockByVariant(variantId: string): FileRow[];
   getCompletedStockStamps(): Pick<FileRow, 'fileId' | 'stockUpdatedAt'>[];
+  /** A pad that can be played. */
   getPadByKey(musicKey: string): FileRow | null;
   getAvailablePadKeys(): string[];
 }
 
-const HELD_PADS = "variant_id = 'warm_pads' AND status = 'completed'";
+const HELD_PADS = "variant_id = 'warm_pads' AND status = 'completed' AND local_path <> ''";
 
 export function createStockReads(db: Db): StockReads {
   const columns = rowColumns(files);

@@ -1,18 +1,11 @@
 import type { PreparedSlide, PreparedTransition } from '../../../../shared/playback/prepared-slide';
 import { round } from '../../../../shared/values/rounding';
 import { slideClockSeconds } from '../../timing/time-source';
+import { crossfadeOver } from '../crossfade';
 
 /** Null, a cut, without a length. */
 export function groupCrossfadeTransition(fadeSec: number): PreparedTransition | null {
-  if (!(fadeSec > 0)) return null;
-  return {
-    type: 'crossfade',
-    overlapDuration: fadeSec,
-    fadeOutDuration: fadeSec,
-    fadeInDuration: fadeSec,
-    autoPadConfig: null,
-    fadeOutDelaySec: null,
-  };
+  return fadeSec > 0 ? crossfadeOver(fadeSec) : null;
 }
 
 /** No longer than half of the shortest slide that it touches, never below 0, and in hundredths of a second. */
