@@ -157,7 +157,7 @@ function StripEdge({
 
 const playedStyle = ({ played }: StripPart): StyleValues => ({ '--played': played });
 
-function TalkPadChip({
+const TalkPadChip = memo(function TalkPadChip({
   lit,
   onTap,
   missingPadKey,
@@ -182,4 +182,4 @@ function TalkPadChip({
       {spell('Talk Pad')}
     </Button>
   );
-}
+});

@@ -4,8 +4,8 @@ import { absoluteMediaTimeOf } from '../../../../../shared/timing/media-time';
 import { stripSourceOf } from '../../facts/strip-source';
 import { usePlayback, usePlaybackStore } from '../../store/playback-context';
 
-/** Far less than a strip shows of a moment, and a third of what a screen could draw. */
-const DRAWN_STEP_SEC = 0.05;
+/** A song of four minutes moves by less than half a pixel meanwhile. */
+const DRAWN_EVERY_MS = 100;
 
 /** The strip of the song on air as it plays; null without a song that this computer can play. */
 export function useOnAirStrip(): SongStripView | null {
@@ -31,25 +31,19 @@ export function useOnAirStrip(): SongStripView | null {
   );
 }
 
-/** Where the stage hears a song: read with each frame, and told when it has moved by a step. */
+/** Where the stage hears the song, if it has it. A paused one stands still, and is drawn no more. */
 function useHeardSec(slideId: string | null): number | null {
   const { stage } = usePlayback();
-  const [heard, setHeard] = useState<{ readonly slideId: string; readonly planSec: number } | null>(null);
+  const [heardSec, setHeardSec] = useState<number | null>(null);
   useEffect(() => {
     if (!slideId) return;
-    let step: number | null = null;
-    let frame = 0;
     function look() {
-      const now = stage.value?.heard() ?? null;
-      const isSong = now?.slideId === slideId;
-      // Told as heard, not as the step: a pad holds a hair inside its section, and a rounded second would lie in the next one.
-      const at = isSong ? Math.round(now.planSec / DRAWN_STEP_SEC) : null;
-      if (at !== step) setHeard(isSong ? now : null);
-      step = at;
-      frame = requestAnimationFrame(look);
+      const heard = stage.value?.heard() ?? null;
+      setHeardSec(heard?.slideId === slideId ? heard.planSec : null);
     }
     look();
-    return () => cancelAnimationFrame(frame);
+    const looking = setInterval(look, DRAWN_EVERY_MS);
+    return () => clearInterval(looking);
   }, [slideId, stage]);
-  return heard?.slideId === slideId ? (heard?.planSec ?? null) : null;
+  return heardSec;
 }
