@@ -10,4 +10,5 @@ export function buildStockCatalogue(feed: unknown): StockCatalogue {
   return new Map(items.flatMap((item) => (nonEmptyString(item.id) ? [[item.id, item]] : [])));
 }
 
-const recordsIn = (list: unknown): readonly JsonRecord[] => (Array.isArray(list) ? list.filter(isObject) : []);
+/** The records of a list; whatever else it holds is left out. */
+export const recordsIn = (list: unknown): readonly JsonRecord[] => (Array.isArray(list) ? list.filter(isObject) : []);

@@ -18,7 +18,11 @@ export interface SlideReads {
   countGroupChildren(slideshowId: string): number;
   /** The slides of any playlist whose main file it is. */
   getSlidesPlaying(fileId: string): SlideRecord[];
+  /** The slides of every playlist that hold a song: the one that is named, or any. */
+  getSongSlides(songId: string | null): SlideRecord[];
 }
+
+const SONG_ID = "json_extract(layers, '$.song.songId')";
 
 export function createSlideReads(db: Db): SlideReads {
   const select = (condition: string) => {
@@ -26,6 +30,7 @@ export function createSlideReads(db: Db): SlideReads {
     return (id: string) => db.statement<[string], SlideRow>(sql).all(id).map(slideRecord);
   };
   const byId = select('id = ?');
+  const withSong = select(`${SONG_ID} = ifnull(nullif(?, ''), ${SONG_ID})`);
 
   return {
     getSlide: (slideId) => byId(slideId)[0] ?? null,
@@ -38,6 +43,7 @@ export function createSlideReads(db: Db): SlideReads {
         )
         .get(slideshowId)?.count ?? 0,
     getSlidesPlaying: select('primary_file_id = ?'),
+    getSongSlides: (songId) => withSong(songId ?? ''),
   };
 }
 

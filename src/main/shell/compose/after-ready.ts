@@ -10,11 +10,11 @@ import { composeCloud } from './cloud';
 import { composeDatabase } from './database';
 import { type ComposedDownloads, composeDownloads } from './downloads';
 import { composeMediaRoute } from './media';
-import { noOwedPacks, noPadQueue, noUpdates } from './not-yet';
+import { noOwedPacks, noUpdates } from './not-yet';
 import { composeOnline, composeTransport, type Online } from './online';
 import { composePictures } from './pictures';
 import { type ComposedPlayback, composePlayback } from './playback';
-import { composePlaylists } from './playlists';
+import { type ComposedPlaylists, composePlaylists } from './playlists';
 import { composeRepositories } from './repositories';
 import { composeServiceMusic } from './service-music';
 import { composeSongPackages } from './song-packages';
@@ -40,9 +40,10 @@ export function composeAfterReady(launch: Launch): Modules {
   const { manager } = downloads;
   composeMediaRoute(launch, repositories.filesInService, { ...manager, ...songs });
   composeShellChannels(launch, online);
-  const playback = composePlayback(launch, online, repositories, database, manager, held, (slideId, data) =>
-    playlists.service.updateSlide(slideId, data),
-  );
+  const playback = composePlayback(launch, online, repositories, database, manager, held, {
+    updateSlide: (slideId, data) => playlists.service.updateSlide(slideId, data),
+    songPadMissing: (key) => void playlists.pads.queueSongPad(key),
+  });
   // The running service hears which mixes its songs have now.
   manager.onFileComplete((fileId) => {
     const arrived = songs.mixesNow(fileId);
@@ -50,10 +51,9 @@ export function composeAfterReady(launch: Launch): Modules {
   });
   const store = composeStore(launch, online, repositories, downloads, pictures);
   const cloud = composeCloud(launch, online, repositories, database.db, manager, held, store);
-  const queue = { ...downloads.queue, ...cloud.queue };
-  const playlists = composePlaylists(launch, repositories, database.db, playback.songOnAir, queue, cloud, songs);
+  const playlists = composePlaylists(launch, online, repositories, database.db, playback, downloads, cloud, held);
   composeAccount(launch, online, repositories, database.db, downloads, playback, cloud, held);
-  catchUpOnline(launch, playback, manager);
+  catchUpOnline(launch, playback, manager, playlists);
   endOnQuit(launch, playback, downloads, database);
   return { takeSignInCallback: online.signInFlow.handleCallback, start: downloads.start };
 }
@@ -74,13 +74,18 @@ function composeShellChannels(
   });
 }
 
-function catchUpOnline({ channels, log }: Launch, playback: ComposedPlayback, downloads: DownloadManager): void {
+function catchUpOnline(
+  { channels, log }: Launch,
+  playback: ComposedPlayback,
+  downloads: DownloadManager,
+  { pads }: ComposedPlaylists,
+): void {
   registerReconnectSync({
     ipc: channels.ipc,
     flushReports: playback.flushReports,
     retryNetworkFailures: downloads.retryNetworkFailures,
     askOwedFullPacks: noOwedPacks,
-    askOwedSongPads: noPadQueue,
+    askOwedSongPads: pads.askOwedSongPads,
     after: timers.after,
     log,
   });

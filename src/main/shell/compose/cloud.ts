@@ -43,7 +43,7 @@ export interface ComposedCloud {
 /** The playlists of the account, and the files that they name. */
 export function composeCloud(
   launch: Launch,
-  { account, readSiteFile }: Online,
+  { account, loadStock }: Online,
   { playlists, files, userMedia }: Repositories,
   { transaction: transact, afterCommit }: Db,
   downloads: DownloadManager,
@@ -63,7 +63,7 @@ export function composeCloud(
     links.linkDownloadedFile(playlistId, ref, fileId, mediaType);
   };
   const store = { ...fromStore.queueFor({ link, songVideos: noSongVideos }), link };
-  const stock = { load: () => readSiteFile('v3/stock-media.json') };
+  const stock = { load: loadStock };
   const queueing = { playlists, store, stock, downloads, serviceMusic, log };
 
   downloads.onFileComplete((fileId) => {

@@ -32,7 +32,7 @@ export interface LibraryOfDownloads {
 /** What the download manager is made of beside its queue. */
 export function composeDownloadParts(
   { controller, log }: Launch,
-  { downloads: http, readSiteFile }: Online,
+  { downloads: http, loadStock }: Online,
   repositories: Repositories,
   database: Connection,
   { songs, pictures, serviceMusic }: LibraryOfDownloads,
@@ -46,11 +46,7 @@ export function composeDownloadParts(
     previews: (steps) =>
       createPreviewCache({ ...ports, ...http, files, images: pictures, disk: createNodeFsPort(), log }, steps),
     serviceMusic: () => createServiceMusicDownloads({ ...ports, files, log }),
-    stockRefresh: (steps) =>
-      createStockRefresh(
-        { ...ports, files, serviceMusic, loadStock: () => readSiteFile('v3/stock-media.json'), log },
-        steps,
-      ),
+    stockRefresh: (steps) => createStockRefresh({ ...ports, files, serviceMusic, loadStock, log }, steps),
   };
 }
 

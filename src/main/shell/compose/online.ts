@@ -38,6 +38,8 @@ export interface Online {
   readonly readSiteFile: SiteFiles['read'];
   /** The same with its status, for the windows. */
   readonly askSiteFile: SiteFiles['ask'];
+  /** The feed of the stock library; null where the brand has none. */
+  loadStock(): Promise<unknown>;
 }
 
 /** What the updates tell of this version. */
@@ -118,6 +120,7 @@ export function composeOnline(launch: Launch, request: HttpRequest, updates: Upd
     account: createApiPort(apiRequest, '/v2/me/player'),
     storage: createObjectStorage({ request, uploadSource, downloadFile: transfers.downloadFile }),
     readSiteFile: siteFiles.read,
+    loadStock: () => siteFiles.read('v3/stock-media.json'),
     askSiteFile: siteFiles.ask,
   };
 }

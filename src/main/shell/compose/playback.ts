@@ -23,7 +23,6 @@ import type { SongOnAir } from '../../songs/slides/ports';
 import type { Launch } from './before-ready';
 import type { LibraryOfDownloads } from './download-parts';
 import { composeFileUse } from './file-use';
-import { noPadQueue } from './not-yet';
 import type { Online } from './online';
 import { composeOutputWindow } from './output-window';
 import { composePlayReporting } from './play-reporting';
@@ -53,6 +52,13 @@ export interface ComposedPlayback {
   closeOutput(): void;
 }
 
+/** What a service asks of the stored playlists. */
+export interface PlaylistsInPlayback {
+  readonly updateSlide: UpdateSlide;
+  /** A song plays without the pad in its key. */
+  readonly songPadMissing: (key: string) => void;
+}
+
 export interface ArrangementOnAir {
   /** An arrangement was saved that a song played on its own may follow: that takes it at once. */
   saved(editedId: string, saved: SavedArrangement): void;
@@ -66,7 +72,7 @@ export function composePlayback(
   database: Pick<Connection, 'db' | 'withoutWaiting'>,
   downloads: DownloadManager,
   { songs, serviceMusic }: Pick<LibraryOfDownloads, 'songs' | 'serviceMusic'>,
-  updateSlide: UpdateSlide,
+  { updateSlide, songPadMissing }: PlaylistsInPlayback,
 ): ComposedPlayback {
   const { db, withoutWaiting } = database;
   const { controller, channels, log } = launch;
@@ -116,7 +122,7 @@ export function composePlayback(
 
   registerPlaybackIpc({
     loader: slides.loader,
-    songPadMissing: noPadQueue,
+    songPadMissing,
     song: features.song,
     liveEdit: features.liveEdit,
     bedTracks: features.bedTracks,

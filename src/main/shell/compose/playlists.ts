@@ -3,11 +3,10 @@ import type { Db } from '../../db/db';
 import { systemClock } from '../../db/repository-ports';
 import { createNodeFsPort } from '../../host/disk/node-ports';
 import { createPlaylistHandlers } from '../../playlists/channels/playlist-handlers';
-import type { FileQueue } from '../../playlists/channels/ports';
 import { createSlideClipboard } from '../../playlists/clipboard/slide-clipboard';
-import { createPlaylistCoverage } from '../../playlists/facts/playlist-coverage';
 import { createPlaylistIssues } from '../../playlists/issues/playlist-issues';
 import { createOrderUpkeep, type OrderUpkeep } from '../../playlists/order/order-upkeep';
+import type { PadQueue } from '../../playlists/pads/pad-queue';
 import type { PlaylistsGround } from '../../playlists/ports';
 import { createSlideReports } from '../../playlists/reports/slide-changes';
 import { createStoredLog } from '../../playlists/reports/stored-log';
@@ -15,14 +14,17 @@ import { createPlaylistRows } from '../../playlists/rows/playlist-rows';
 import { projectSlide } from '../../playlists/rows/slide-row';
 import { createPlaylistsService, type PlaylistsService } from '../../playlists/service';
 import { createSettingsRepository, type SettingsRepository } from '../../settings/settings-repository';
-import type { LandedSongs } from '../../song-packages/landed-songs';
 import { createSongSlideHandlers } from '../../songs/channels/song-slide-handlers';
-import type { SongOnAir } from '../../songs/slides/ports';
 import { register } from '../../utils/register';
 import type { Launch } from './before-ready';
 import type { ComposedCloud } from './cloud';
+import type { LibraryOfDownloads } from './download-parts';
+import type { ComposedDownloads } from './downloads';
 import { composeFileUse } from './file-use';
-import { noMediaSources, noSlideKeys, noSongsOfVideos } from './not-yet';
+import { noMediaSources, noSongsOfVideos } from './not-yet';
+import type { Online } from './online';
+import { composePads } from './pads';
+import type { ComposedPlayback } from './playback';
 import type { Repositories } from './repositories';
 import { composeSongs } from './songs';
 
@@ -30,17 +32,19 @@ export interface ComposedPlaylists {
   readonly service: PlaylistsService;
   /** For whoever changes a playlist's order by other ways. */
   readonly order: OrderUpkeep;
+  readonly pads: PadQueue;
 }
 
 /** The stored playlists, and the windows' way to them. */
 export function composePlaylists(
   launch: Launch,
+  online: Online,
   repositories: Repositories,
   db: Db,
-  songOnAir: SongOnAir,
-  queue: FileQueue,
+  { songOnAir, runningService }: Pick<ComposedPlayback, 'songOnAir' | 'runningService'>,
+  downloads: ComposedDownloads,
   cloud: ComposedCloud,
-  landedSongs: LandedSongs,
+  { songs: landedSongs, serviceMusic }: Pick<LibraryOfDownloads, 'songs' | 'serviceMusic'>,
 ): ComposedPlaylists {
   const { controller, channels } = launch;
   const { playlists } = repositories;
@@ -56,7 +60,7 @@ export function composePlaylists(
     log,
   };
   const order = createOrderUpkeep({ ...ground, ...cloud.shapes });
-  const reportSlidesChanged = createSlideReports([], ground);
+  const reportSlidesChanged = createSlideReports([(change) => pads.queue.onSlidesChanged(change)], ground);
   const { slides: songs, openSongs } = composeSongs(launch, repositories, settings, landedSongs, {
     ...ground,
     ...order,
@@ -66,7 +70,14 @@ export function composePlaylists(
     onAir: songOnAir,
   });
   const rows = createPlaylistRows({ playlists, files, songs });
-  const keys = noSlideKeys;
+  const pads = composePads(online, repositories, downloads, serviceMusic, {
+    ...ground,
+    rows,
+    reportSlidesChanged,
+    playingPlaylistId: () => runningService()?.playlistId ?? null,
+  });
+  const { keys } = pads;
+  const queue = { ...downloads.queue, ...cloud.queue };
 
   const fileExists = createNodeFsPort().exists;
   const issues = createPlaylistIssues({
@@ -76,7 +87,12 @@ export function composePlaylists(
     fileExists,
     songs,
     openSongs,
-    sources: { ...queue, ...cloud.sources, ...noMediaSources },
+    sources: {
+      ...queue,
+      ...cloud.sources,
+      ...noMediaSources,
+      queueMissingCoverage: pads.queue.ensureKeysThenQueuePads,
+    },
   });
 
   const service = createPlaylistsService({
@@ -86,7 +102,7 @@ export function composePlaylists(
     reportSlidesChanged,
     songs,
     keys,
-    transitionFacts: [],
+    transitionFacts: [pads.facts],
     validatePlaylist: issues.validatePlaylist,
     defaultRightChannelLevel: () => defaultVocalLevel(settings),
   });
@@ -94,8 +110,9 @@ export function composePlaylists(
   register(channels.ipc, contract.playlists, {
     ...createPlaylistHandlers({
       service,
-      coverage: createPlaylistCoverage({ rows, keys, providers: [] }),
       keys,
+      coverage: pads.coverage,
+      catalogueReady: pads.catalogueReady,
       clipboard: createSlideClipboard({
         ...ground,
         ...order,
@@ -105,12 +122,11 @@ export function composePlaylists(
       }),
       issues,
       queue,
-      catalogueReady: async () => undefined,
       log,
     }),
     ...createSongSlideHandlers({ songSlides: songs, requestUpdate: noSongsOfVideos, log }),
   });
-  return { service, order };
+  return { service, order, pads: pads.queue };
 }
 
 /** From 0 to 1; null plays the vocals of new media as recorded. */
