@@ -1,3 +1,4 @@
+import { DownloadsScreen } from './downloads/downloads-screen';
 import type { Screens } from './frame/views/content-views';
 import { PlaylistsScreen } from './playlists/playlists-screen';
 import { Presenter } from './presenter/presenter';
@@ -7,6 +8,7 @@ import { StoreScreen } from './store/store-screen';
 
 /** Every screen by the view that shows it: the one place that knows them all. */
 export const screens: Screens = {
+  downloads: DownloadsScreen,
   login: LoginScreen,
   playback: Presenter,
   settings: SettingsScreen,

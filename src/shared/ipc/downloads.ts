@@ -94,6 +94,8 @@ export interface FileDecoration {
   readonly playlistTitle: string | null;
   readonly thumbnailUrl: string | null;
   readonly thumbnailLocal: string | null;
+  /** Of the file's item, as its kept document tells it: "F#m". */
+  readonly musicKey: string | null;
 }
 
 /** One held item of the library. */

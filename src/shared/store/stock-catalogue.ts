@@ -12,3 +12,14 @@ export function buildStockCatalogue(feed: unknown): StockCatalogue {
 
 /** The records of a list; whatever else it holds is left out. */
 export const recordsIn = (list: unknown): readonly JsonRecord[] => (Array.isArray(list) ? list.filter(isObject) : []);
+
+/** What the folders of the stock library are called, by each id that files are kept under: a folder's own may be another. */
+export function stockFolderTitles(feed: unknown): ReadonlyMap<string, string> {
+  const titled = recordsIn(recordOf(feed).categories).flatMap((category) => {
+    const items = [category, ...recordsIn(category.sub_folders)].flatMap(({ items }) => recordsIn(items));
+    const ids = new Set([category.id, ...items.map(({ category_id }) => category_id)]);
+    const { title } = category;
+    return nonEmptyString(title) ? [...ids].filter(nonEmptyString).map((id) => [id, title] as const) : [];
+  });
+  return new Map(titled);
+}

@@ -68,9 +68,12 @@ it('decorates a file once, however its item is stored', () => {
     INSERT INTO playlists (id, title, created_at, updated_at) VALUES ('sunday', 'Sunday', 1, 1);
     INSERT INTO files (file_id, product_id, variant_id, source_playlist_id) VALUES ('film', 'p', NULL, 'sunday'), ('bare', 'q', '', NULL);
     INSERT INTO access (product_id, variant_id, thumbnail_url) VALUES ('p', NULL, 'https://older'), ('p', '', 'https://cover');
+    INSERT INTO items_cache (product_id, variant_id, detail_json) VALUES ('p', '', '{"specifications":[{"heading":"Key","value":"F# minor"}]}'),
+      ('q', '', NULL);
     INSERT INTO image_cache (remote_url, local_path, status) VALUES ('https://cover', '/cover', 'failed')`);
-  const bare = { fileId: 'bare', playlistTitle: null, thumbnailUrl: null, thumbnailLocal: null };
-  const film = { fileId: 'film', playlistTitle: 'Sunday', thumbnailUrl: 'https://cover', thumbnailLocal: '/cover' };
+  const bare = { fileId: 'bare', playlistTitle: null, thumbnailUrl: null, thumbnailLocal: null, musicKey: null };
+  const cover = { thumbnailUrl: 'https://cover', thumbnailLocal: '/cover' };
+  const film = { fileId: 'film', playlistTitle: 'Sunday', ...cover, musicKey: 'F#m' };
   expect(files.getDecorations(['film', 'bare', 'gone'])).toEqual(expect.arrayContaining([film, bare]));
   expect([files.getDecorations(['film']), files.getDecorations([])]).toEqual([[film], []]);
 });

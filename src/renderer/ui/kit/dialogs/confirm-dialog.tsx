@@ -19,9 +19,11 @@ export function ConfirmDialog({
         <DialogTitle>
           <Spell>{title}</Spell>
         </DialogTitle>
-        <p>
-          <Spell>{message}</Spell>
-        </p>
+        {message.split('\n\n').map((paragraph) => (
+          <p key={paragraph}>
+            <Spell>{paragraph}</Spell>
+          </p>
+        ))}
         {note && (
           <p className="qx-dialog-note">
             <Spell>{note}</Spell>

@@ -11,7 +11,7 @@ import { SlideshowFace } from '../cards/slideshow-face';
 import { SongFace } from '../cards/song-face';
 import { Connector } from './connector';
 import { InsertButtons } from './insert-buttons';
-import { useNearView } from './near-view';
+import { useNearView } from '../../../kit/near-view';
 
 /** As many as a window shows at once are drawn with the list, the others as they come near. */
 const AT_ONCE = 10;

@@ -1,0 +1,81 @@
+import { type ComponentType, useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { ConfirmDialog } from '../kit/dialogs/confirm-dialog';
+import { playArrangement } from '../shell/one-slide-doors';
+import { addToPlaylistPort } from '../shell/ports/add-to-playlist-port';
+import { useRendererLog } from '../shell/renderer-log';
+import { useShellApi } from '../shell/shell-api';
+import { useShellStore, useShellStoreApi } from '../shell/shell-store';
+import { playSingleTrip } from '../shell/single-play-trip';
+import { DownloadsContext } from './store/context';
+import { createDownloads } from './store/downloads';
+import './views/downloads.css';
+import { DownloadsHead } from './views/head/downloads-head';
+import { SidePanel } from './views/item/side-panel';
+import { DownloadsList } from './views/list/downloads-list';
+import { type ArrangementEditing, SongEditorContext } from './views/song/song-editor';
+
+/** What is on this computer, on its way to it, or broken. */
+export function DownloadsScreen({
+  SongEditor = null,
+}: {
+  /** Opens over the screen. Without one, arrangements are only chosen, named and removed. */
+  readonly SongEditor?: ComponentType<ArrangementEditing> | null;
+}) {
+  const api = useShellApi();
+  const shell = useShellStoreApi();
+  const log = useRendererLog();
+  const [downloads] = useState(() =>
+    createDownloads({
+      api,
+      log,
+      playSingle: (item) => playSingleTrip(shell, 'downloads', item),
+      playArrangement: (arrangementId, ask) => playArrangement(arrangementId, { api, shell, ask }),
+      openChooser: addToPlaylistPort.request,
+    }),
+  );
+  const { back, backToRoot, browsing, media, panel, question, start } = downloads;
+  // A file that plays from here takes the operator away, and back to all that was open.
+  const isOnShow = useShellStore(({ view }) => view === 'downloads');
+  const isInFolder = useStore(browsing.state, ({ folder }) => folder !== null);
+  const isItemOpen = useStore(panel.state, ({ key }) => key !== null);
+  const prompt = useStore(question.state);
+
+  useEffect(() => start(), [start]);
+  useEffect(() => {
+    const { registerPanelCloser, registerViewReset } = shell.getState();
+    const leaves = [registerPanelCloser('downloads', back), registerViewReset('downloads', backToRoot)];
+    return () => {
+      for (const leave of leaves) leave();
+    };
+  }, [shell, back, backToRoot]);
+  useEffect(() => {
+    if (isOnShow) void media.load();
+  }, [isOnShow, media]);
+
+  // The window's way back is there as long as there is a way to go.
+  useEffect(() => {
+    if (!isOnShow || !isItemOpen) return;
+    const { showOffcanvas, hideOffcanvas } = shell.getState();
+    showOffcanvas();
+    return hideOffcanvas;
+  }, [shell, isOnShow, isItemOpen]);
+  useEffect(() => {
+    if (isOnShow && isInFolder) {
+      return shell.getState().registerBackReason('downloads-category', 'downloads-in-category');
+    }
+  }, [shell, isOnShow, isInFolder]);
+
+  return (
+    <DownloadsContext value={downloads}>
+      <SongEditorContext value={SongEditor}>
+        <div className="content-view" id="downloadsView" hidden={!isOnShow}>
+          <DownloadsHead />
+          <DownloadsList />
+          {isItemOpen && <SidePanel />}
+        </div>
+        <ConfirmDialog prompt={prompt} onAnswer={question.answer} />
+      </SongEditorContext>
+    </DownloadsContext>
+  );
+}
