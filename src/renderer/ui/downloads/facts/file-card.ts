@@ -4,6 +4,8 @@ import type { FileStatus } from '../../../../shared/files/file-status';
 import { toFileUrl } from '../../../../shared/files/file-url';
 import { isImageFile, isSongPackage, isStreamable } from '../../../../shared/files/media-kinds';
 import { SONG_STEMS_MEDIA_TYPE } from '../../../../shared/files/song-packs';
+import { type DownloadQueueState, isOwedStatus } from '../../shell/downloads/queue/queue-state';
+import { byFile } from '../../shell/downloads/queue/selectors';
 import type { PreviewSource } from '../../shell/previews/card-preview';
 import { allFilesOf, type HeldItem, type ItemOrigin, isReplaced } from './held-item';
 
@@ -33,6 +35,12 @@ export const hasSomethingToSay = (file: DownloadedFile): boolean =>
     status: file.status,
     contentRemoved: file.content_removed_at !== null,
   });
+
+/** How far it has got: what the queue still knows of an earlier download of the file says nothing of this one. */
+export function percentOf(queue: Pick<DownloadQueueState, 'entries'>, { file_id, progress }: DownloadedFile): number {
+  const entry = byFile(queue, file_id);
+  return entry && isOwedStatus(entry.status) ? entry.percent : (progress ?? 0);
+}
 
 export const kindOf = ({ media_type, extension }: DownloadedFile) => ({ mediaType: media_type, extension });
 

@@ -10,7 +10,6 @@ import { FileProgressRow } from '../../../kit/file-card/file-progress';
 import { PreviewPoster } from '../../../kit/preview/preview-poster';
 import { useCardPreviews, usePosterPreview } from '../../../kit/preview/use-card-previews';
 import { useDownloadQueue } from '../../../shell/downloads/download-queue';
-import { byFile } from '../../../shell/downloads/queue/selectors';
 import type { CardPreview } from '../../../shell/previews/card-preview';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { DOWNLOADS_COPY } from '../../copy';
@@ -22,6 +21,7 @@ import {
   isHere,
   isPlayable,
   kindOf,
+  percentOf,
   previewOf,
   wordOf,
 } from '../../facts/file-card';
@@ -88,8 +88,8 @@ function Card({
 }
 
 function Notes({ file, title }: { readonly file: DownloadedFile; readonly title: string }) {
-  const { file_id, status, progress, error_message, content_removed_at } = file;
-  const percent = useDownloadQueue((queue) => Math.round(byFile(queue, file_id)?.percent ?? progress ?? 0));
+  const { status, error_message, content_removed_at } = file;
+  const percent = useDownloadQueue((queue) => Math.round(percentOf(queue, file)));
   return (
     <>
       {content_removed_at !== null && (

@@ -4,21 +4,15 @@ import { Button } from '../../../kit/controls/button';
 import { Icon } from '../../../kit/controls/icon';
 import { ProgressBar } from '../../../kit/progress-bar';
 import { useDownloadQueue } from '../../../shell/downloads/download-queue';
-import { byFile } from '../../../shell/downloads/queue/selectors';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
+import { percentOf } from '../../facts/file-card';
 import type { HeldItem } from '../../facts/held-item';
 import { type SongUpdate, songUpdateOf } from '../../facts/song-voices';
 import { useAction, useDownloads, useOpenItem } from '../../store/context';
 
 export function useSongUpdate(files: readonly DownloadedFile[]): SongUpdate {
   const begun = useOpenItem(({ updating }) => updating);
-  return useDownloadQueue((queue) =>
-    songUpdateOf({
-      files,
-      begun,
-      percentOf: ({ file_id, progress }) => byFile(queue, file_id)?.percent ?? progress ?? 0,
-    }),
-  );
+  return useDownloadQueue((queue) => songUpdateOf({ files, begun, percentOf: (file) => percentOf(queue, file) }));
 }
 
 /** The seller has replaced the song that is here. */

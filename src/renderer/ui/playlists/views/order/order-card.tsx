@@ -3,6 +3,7 @@ import { type KeyboardEvent, memo, type ReactNode, useRef } from 'react';
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import { cardTitle } from '../../../../../shared/playlists/editor/slide-title';
+import { useNearView } from '../../../kit/near-view';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { usePlaylists, usePlaylistsStore } from '../../editor';
 import { LIVE_STATE_COPY, type LiveIndicator } from '../../facts/live-indicators';
@@ -11,7 +12,6 @@ import { SlideshowFace } from '../cards/slideshow-face';
 import { SongFace } from '../cards/song-face';
 import { Connector } from './connector';
 import { InsertButtons } from './insert-buttons';
-import { useNearView } from '../../../kit/near-view';
 
 /** As many as a window shows at once are drawn with the list, the others as they come near. */
 const AT_ONCE = 10;
