@@ -47,3 +47,6 @@ export const autoPadUnavailableNotice = (title: string): string => `Pad not avai
 
 export const autoPadDormantNotice = (title: string): string =>
   `Auto-pad paused — '${title}' has no music key. Your settings are kept; it resumes if you move or replace that slide.`;
+
+export const AUTO_PAD_RUNTIME_NOTICE =
+  'Auto-pad needs a key on the next slide. Service music chooses its track when it starts, so there is no key to bridge into. Your settings are kept.';

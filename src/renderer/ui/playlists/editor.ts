@@ -3,7 +3,8 @@ import { useStore } from 'zustand';
 import type { PlaylistsState, PlaylistsStore } from './store/state';
 
 export { tellNotSaved } from './store/pending-edits';
-export { backdropWaits, bedWaits, mediaWaits } from './store/picks/slot-waits';
+export type { SlotWaits } from './store/picks/slot-waits';
+export { backdropWaits, bedWaits, mediaWaits, padBackdropWaits } from './store/picks/slot-waits';
 export type * from './store/state';
 export { isLive } from './store/state';
 

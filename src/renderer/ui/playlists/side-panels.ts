@@ -1,5 +1,7 @@
 import type { ComponentType } from 'react';
+import { FinalStepPanel } from '../slide/final-step-panel';
 import { SlidePanel } from '../slide/slide-panel';
+import { TransitionPanel } from '../slide/transition-panel';
 import type { PickerRequest } from './store/state';
 
 /** What stands beside the running order, by what is selected. Each is mounted anew for another slide or request. */
@@ -13,4 +15,8 @@ export interface SidePanels {
 }
 
 /** The one place that names the other screens' panels. Where none is named, the running order keeps its room. */
-export const sidePanels: SidePanels = { slide: SlidePanel };
+export const sidePanels: SidePanels = {
+  slide: SlidePanel,
+  transition: TransitionPanel,
+  final: FinalStepPanel,
+};

@@ -1,3 +1,4 @@
+import type { TransitionFacts } from '../../../shared/ipc/playlists';
 import type { SongEditorOpening } from '../../../shared/ipc/songs';
 import type { LegacySlideWithTransition } from '../../../shared/playlists/playlist-rows';
 import { connector, songView } from '../../../shared/testing/slide-rows';
@@ -194,6 +195,20 @@ const panel = (target: string, more: Partial<Picture> = {}): Picture => ({
   },
 });
 
+/** What the pad after "Lanterns" leads from and to. */
+const padFacts: TransitionFacts = {
+  outgoingKey: 'D',
+  incomingKey: 'Eb',
+  outgoingBinding: 'slide',
+  incomingBinding: 'slide',
+  thumbnails: { outgoing: night ?? null, incoming: dawn ?? null },
+  missingPads: ['Eb'],
+  dormantTitle: null,
+  unavailableTitle: null,
+  holdTitle: null,
+};
+
+const connectorAfter = (slideId: string) => `[data-slide-id="${slideId}"] .qx-connector`;
 const row = (slideId: string) => `[data-slide-id="${slideId}"] > .qx-order-row`;
 
 export default {
@@ -213,4 +228,18 @@ export default {
   changed: () => panel(row('well')),
   order: () =>
     panel(row('well'), { act: (page) => page.querySelector<HTMLElement>('[aria-label="Running order"]')?.click() }),
+  pad: () =>
+    panel(connectorAfter('lanterns'), {
+      answers: { 'pl:transition-facts': () => padFacts },
+      sizes: [
+        [1280, 800],
+        [1000, 640],
+        [1280, 1500],
+      ],
+    }),
+  crossfade: () =>
+    panel(connectorAfter('film'), {
+      act: (page) => page.querySelector<HTMLElement>('.qx-side-panel [role="switch"]')?.click(),
+    }),
+  final: () => panel('[aria-label="End of playlist"]', { sizes: [[1280, 1500]] }),
 } satisfies Pictures;

@@ -36,6 +36,12 @@ export function textOverlayOf(stored: unknown): TextOverlay | null {
   return overlay.text_content.trim() === '' ? null : overlay;
 }
 
+/** The same as it is stored: how words are set goes with them. */
+export function trimmedOverlay(typed: TextOverlay): TextOverlay | null {
+  const overlay = textOverlayOf(typed);
+  return overlay && { ...overlay, text_content: overlay.text_content.trim() };
+}
+
 /** As tall as its words: an element that filled its box would have no top, middle and bottom to stand at. */
 const PLACES = {
   top: { top: '0' },

@@ -37,6 +37,13 @@ export function NumberOption({
     onChange(String(Math.min(max, Math.max(min, next))));
   }
 
+  /** What is left there is what counts. */
+  function settle() {
+    const typed = Number.parseFloat(value);
+    const held = Number.isFinite(typed) ? Math.min(max, Math.max(min, typed)) : null;
+    if (value !== '' && held !== typed) onChange(String(held ?? ''));
+  }
+
   return (
     <>
       <label className="qx-option">
@@ -50,6 +57,7 @@ export function NumberOption({
           value={value}
           onChange={({ currentTarget }) => onChange(currentTarget.value)}
           onKeyDown={stepByKey}
+          onBlur={settle}
         />
       </label>
       {help && (

@@ -103,7 +103,7 @@ export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags):
     ...store,
     ...does,
     ...createPlaylistDetails({ ...base, ...does }),
-    ...createConnectors({ ...base, rows, edits, changed }),
+    ...createConnectors({ ...base, rows, changed }),
     ...createSlideActions({ ...base, ...does, ...downloads, edits, markSlideshowFullView }),
     ...createMediaPicks({ ...base, ...does }),
     startPlayback: createStartPlayback({ ...base, ...does }),

@@ -6,7 +6,11 @@ import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import type { FinalAction, LiveDiff } from '../../../../shared/playback/session-records';
 import type { EditorFlags } from '../../../../shared/playlists/editor/panel-gates';
 import type { SlideRow } from '../../../../shared/playlists/editor/slide-row';
-import type { LegacyPlaylistRow, PlaylistThumbnail } from '../../../../shared/playlists/playlist-rows';
+import type {
+  LegacyPlaylistRow,
+  LegacyTransitionRow,
+  PlaylistThumbnail,
+} from '../../../../shared/playlists/playlist-rows';
 import type { ServiceMusicSelection } from '../../../../shared/service-music/selection';
 import type { TextOverlay } from '../../../../shared/slides/look/text-overlay';
 import type { SongOnAir } from '../../../../shared/songs/on-air/slide-on-air';
@@ -217,9 +221,8 @@ export interface PlaylistsActions {
   updateGhost(fileId: string, percent: number): void;
   removeGhost(fileId: string): void;
 
-  /** Within its save window, as a number is typed. */
-  saveTransitionDebounced(slideId: string, data: Columns): void;
-  saveTransition(slideId: string, data: Columns): Promise<void>;
+  /** Answers the connector as it is stored; null when that was refused. */
+  saveTransition(slideId: string, columns: Columns): Promise<LegacyTransitionRow | null>;
   setFinalAction(action: FinalAction): Promise<void>;
 
   addAudio(slideId: string, file: PickedFile): Promise<void>;

@@ -53,7 +53,7 @@ export function playlistAnswers(
     'pl:media-coverage': () => ({ uncoveredSlideIds: [] }),
     'pl:transition-facts': () => null,
     'pl:mark-engaged': () => ({ success: true }),
-    'pl:update': ({ id }) => rowOf(id),
+    'pl:update': ({ id, data }) => ({ ...rowOf(id), ...data }),
     'defaults:awaiting-details': () => [],
     'cloud:list-stubs': () => [],
     'playback:get-session': () => null,

@@ -1,6 +1,5 @@
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
 import { isInFlight } from '../../../../shared/files/file-status';
-import type { SlideRow } from '../../../../shared/playlists/editor/slide-row';
 import {
   BACKGROUND_NONE,
   type BackgroundValue,
@@ -8,43 +7,52 @@ import {
   fileBackground,
   normaliseHex,
 } from '../../../../shared/slides/look/background-value';
-import { backdropWaits, type PickedItem } from '../../playlists/editor';
+import type { TextOverlay } from '../../../../shared/slides/look/text-overlay';
+import type { PickedItem, SlotWaits } from '../../playlists/editor';
 import { createPendingSlideTracker } from '../../shell/downloads/requests/pending-slides';
 import { showToast } from '../../shell/toasts/toasts';
 import { NOTICES } from '../copy';
-import { backdropCells } from '../facts/backdrop';
-import type { SlideForms } from './slide-forms';
 
-/** What lies behind a slide is exchanged. */
-export interface BackdropPicks {
-  set(row: SlideRow, value: BackgroundValue): void;
+/** What lies behind a slide, or is seen while a pad plays, is exchanged. */
+export interface BackdropPicks<Place> {
+  set(place: Place, value: BackgroundValue): void;
   /** A chosen file shows at once, while it comes; one that can't come gives way to what was there before. */
-  take(row: SlideRow, item: PickedItem, before: BackgroundValue): Promise<void>;
+  take(place: Place, item: PickedItem, before: BackgroundValue): Promise<void>;
 }
 
 type Api = Pick<CorvaneAPI, 'downloadManager' | 'files' | 'on'>;
 
-export function createBackdropPicks({ api, forms }: { readonly api: Api; readonly forms: SlideForms }): BackdropPicks {
-  function set(row: SlideRow, value: BackgroundValue): void {
-    backdropWaits.supersede(row.id);
-    forms.change(row.id, backdropCells(value, row));
+export interface BackdropPickPorts<Place extends { readonly id: string }> {
+  readonly api: Api;
+  readonly waits: SlotWaits;
+  /** Words come with a colour that they were written on. */
+  readonly put: (place: Place, value: BackgroundValue, words?: TextOverlay | null) => void;
+}
+
+export function createBackdropPicks<Place extends { readonly id: string }>({
+  api,
+  waits,
+  put,
+}: BackdropPickPorts<Place>): BackdropPicks<Place> {
+  function set(place: Place, value: BackgroundValue, words?: TextOverlay | null): void {
+    waits.supersede(place.id);
+    put(place, value, words);
   }
 
   return {
     set,
-    async take(row, item, before) {
+    async take(place, item, before) {
       if (item.type === 'color') {
         const colour = normaliseHex(item.colour);
-        set(row, colour ? colourBackground(colour) : BACKGROUND_NONE);
-        if (item.text) forms.change(row.id, item.text);
+        set(place, colour ? colourBackground(colour) : BACKGROUND_NONE, item.text);
         return;
       }
       if (item.type === 'audio') return;
-      set(row, fileBackground(item.type, item.fileId, before));
-      const settle = backdropWaits.arm(row.id, item);
+      set(place, fileBackground(item.type, item.fileId, before));
+      const settle = waits.arm(place.id, item);
       const hasFailed = await arrival(api, item);
       if (!settle() || !hasFailed) return;
-      set(row, before);
+      set(place, before);
       showToast('error', NOTICES.backgroundFailed);
     },
   };

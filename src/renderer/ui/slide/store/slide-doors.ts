@@ -17,6 +17,7 @@ import { showToast } from '../../shell/toasts/toasts';
 import { NOTICES } from '../copy';
 import type { Recovery } from '../facts/recoveries';
 import type { BackdropPicks } from './backdrop-picks';
+import { sendToPicker } from './errand';
 import type { SongDoors } from './song-doors';
 
 /** What a slide's panel can do beyond its fields. Each way out leads back to the slide. */
@@ -34,29 +35,15 @@ export interface SlideDoorPorts {
   readonly api: CorvaneAPI;
   readonly shell: ShellStore;
   readonly playlists: PlaylistsStore;
-  readonly backdrops: BackdropPicks;
+  readonly backdrops: BackdropPicks<SlideRow>;
   readonly songs: Pick<SongDoors, 'take'>;
 }
 
 export function createSlideDoors({ api, shell, playlists, backdrops, songs }: SlideDoorPorts): SlideDoors {
   const { ask } = playlists.question;
 
-  function pick({ id }: SlideRow, title: string, errand: PickerErrand): void {
-    const back = () => playlists.select({ kind: 'slide', id });
-    playlists.openPicker({
-      place: null,
-      title,
-      errand: {
-        onClose: back,
-        ...errand,
-        // Back on its panel first: what was chosen shows there while it comes.
-        onSelect(item) {
-          back();
-          errand.onSelect(item);
-        },
-      },
-    });
-  }
+  const pick = ({ id }: SlideRow, title: string, errand: PickerErrand) =>
+    sendToPicker(playlists, { kind: 'slide', id }, title, errand);
 
   async function addServiceMusic(slideId: string, pool: object): Promise<void> {
     const percent = numberOrNull(await api.store.get('audio.defaultServiceMusicLevel').catch(() => null));

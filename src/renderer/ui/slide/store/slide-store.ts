@@ -1,10 +1,13 @@
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
 import { runningOrder } from '../../../../shared/playlists/editor/running-order';
-import { type PlaylistsStore, usePlaylistsStore } from '../../playlists/editor';
+import type { SlideRow } from '../../../../shared/playlists/editor/slide-row';
+import { backdropWaits, type PlaylistsStore, usePlaylistsStore } from '../../playlists/editor';
 import { useShellApi } from '../../shell/shell-api';
 import { useShellStoreApi } from '../../shell/shell-store';
 import type { ShellStore } from '../../shell/store/shell-store';
+import { backdropCells } from '../facts/backdrop';
 import { type BackdropPicks, createBackdropPicks } from './backdrop-picks';
+import { type ConnectorForms, createConnectorForms } from './connector-forms';
 import { createSlideDoors, type SlideDoors } from './slide-doors';
 import { createSlideForms, type SlideForms } from './slide-forms';
 import { createSongDoors, type SongDoors } from './song-doors';
@@ -15,15 +18,20 @@ import type { TypedFields } from './typed-fields';
 export interface SlideStore {
   readonly forms: SlideForms;
   readonly levels: TypedFields<SongLevels>;
-  readonly backdrops: BackdropPicks;
+  readonly backdrops: BackdropPicks<SlideRow>;
   readonly doors: SlideDoors;
   readonly songs: SongDoors;
+  readonly connectors: ConnectorForms;
 }
 
 export function createSlideStore(playlists: PlaylistsStore, api: CorvaneAPI, shell: ShellStore): SlideStore {
   const forms = createSlideForms(playlists, api);
   const songs = createSongDoors({ api, playlists });
-  const backdrops = createBackdropPicks({ api, forms });
+  const backdrops = createBackdropPicks<SlideRow>({
+    api,
+    waits: backdropWaits,
+    put: (row, value, words) => forms.change(row.id, { ...backdropCells(value, row), ...words }),
+  });
   // Who leaves a song that asked to be looked at has looked at it.
   playlists.subscribe(({ selection }, { selection: left, slides }) => {
     if (left?.kind !== 'slide' || left.id === selection?.id) return;
@@ -35,6 +43,7 @@ export function createSlideStore(playlists: PlaylistsStore, api: CorvaneAPI, she
     backdrops,
     doors: createSlideDoors({ api, shell, playlists, backdrops, songs }),
     songs,
+    connectors: createConnectorForms(playlists, api),
   };
 }
 

@@ -1,4 +1,5 @@
 import type { SlideRow } from '../../../../shared/playlists/editor/slide-row';
+import { changedMembers } from '../../../../shared/values/changed-members';
 import type { PlaylistsStore } from '../../playlists/editor';
 import type { SongDoors } from './song-doors';
 import { createTypedFields, type TypedFields } from './typed-fields';
@@ -27,9 +28,7 @@ export const createSongLevels = (
     playlists,
     storedForm: storedLevels,
     async write(row, shown, known) {
-      const change = Object.fromEntries(
-        Object.entries(shown).filter(([level, value]) => new Map(Object.entries(known)).get(level) !== value),
-      );
+      const change = changedMembers(shown, known);
       return Object.keys(change).length === 0 || (await songs.change(row.id, change)) ? row : null;
     },
   });

@@ -25,6 +25,8 @@ export interface Typed<Form extends object> {
 
 export interface TypedFieldsPorts<Form extends object> {
   readonly playlists: PlaylistsStore;
+  /** Whose panel has the fields: the slide's own, or that of the connector after it. */
+  readonly panel?: 'slide' | 'transition';
   readonly storedForm: (row: SlideRow) => Form;
   /** Stores what differs from the known fields; answers the slide then. Null when it was refused: the operator has been told. */
   readonly write: (row: SlideRow, shown: Form, known: Form) => Promise<SlideRow | null>;
@@ -34,6 +36,7 @@ const NOTHING = { unsaved: {}, saved: {}, gave: {} };
 
 export function createTypedFields<Form extends object>({
   playlists,
+  panel = 'slide',
   storedForm,
   write,
 }: TypedFieldsPorts<Form>): TypedFields<Form> {
@@ -61,7 +64,8 @@ export function createTypedFields<Form extends object>({
 
   /** A panel opens on what is stored. */
   function forgetClosed(slideId: string): void {
-    const isOpen = playlists.getState().selection?.id === slideId;
+    const { selection } = playlists.getState();
+    const isOpen = selection?.kind === panel && selection.id === slideId;
     if (!isOpen && isEmpty(typedOf(slideId).unsaved)) forget(slideId);
   }
 
@@ -114,14 +118,13 @@ export function createTypedFields<Form extends object>({
       forget(slideId);
     },
   });
-  playlists.subscribe(({ slides, selection }, before) => {
+  playlists.subscribe(({ slides }, before) => {
     if (slides !== before.slides) {
       for (const [slideId, fields] of Object.entries(typed.getState())) {
         if (fields) dropChangedElsewhere(slideId, fields);
       }
     }
-    const left = before.selection;
-    if (left?.kind === 'slide' && left.id !== selection?.id) forgetClosed(left.id);
+    if (before.selection?.kind === panel) forgetClosed(before.selection.id);
   });
 
   return {

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { wireSlide } from '../../../../shared/testing/slide-rows';
+import { connector, wireSlide } from '../../../../shared/testing/slide-rows';
 import { PlaylistsContext } from '../../playlists/editor';
 import { createRig, playlistAnswers, type StoredSlide } from '../../playlists/test-rig';
 import { mountView } from '../../testing/mount-view';
@@ -14,6 +14,12 @@ export async function openPanel(panel: ReactNode, slides: readonly StoredSlide[]
       const slide = stored.sunday.find(({ id }) => id === slideId);
       return slide ? wireSlide(Object.assign(slide, data)) : null;
     },
+    'pl:set-transition': ({ slideId, data }) => {
+      const slide = stored.sunday.find(({ id }) => id === slideId);
+      const transition = { ...connector('cut'), ...slide?.transition, ...data };
+      Object.assign(slide ?? {}, { transition });
+      return transition;
+    },
     ...more,
   };
   const rig = createRig(stored, answers);
@@ -24,6 +30,10 @@ export async function openPanel(panel: ReactNode, slides: readonly StoredSlide[]
   return Object.assign(view, {
     store: rig.store,
     stored: stored.sunday,
+    answer(changed: Answers) {
+      rig.bridge.answer(changed);
+      view.bridge.answer(changed);
+    },
     /** What the panel itself has asked for. */
     writes: () => view.bridge.calls('pl:update-slide').map(([{ data }]) => data),
   });

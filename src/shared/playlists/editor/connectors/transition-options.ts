@@ -19,8 +19,10 @@ export function transitionOptionsFor(row: SlideRow, next: SlideRow | null): read
   const offersPad = row.transition?.type === 'auto_pad' || !isKeylessConnector(row, next);
   return [
     { value: 'cut', icon: 'forward', ...cut },
-    { value: 'crossfade', icon: 'clone', ...TRANSITION_COPY.crossfade },
-    ...(isStaticSlide(row) ? [] : [{ value: 'pause_until_advanced', icon: 'hand', ...TRANSITION_COPY.pause } as const]),
+    { value: 'crossfade', icon: 'shuffle', ...TRANSITION_COPY.crossfade },
+    ...(isStaticSlide(row)
+      ? []
+      : [{ value: 'pause_until_advanced', icon: 'pause', ...TRANSITION_COPY.pause } as const]),
     ...(offersPad ? [{ value: 'auto_pad', icon: 'music', ...TRANSITION_COPY.pad } as const] : []),
   ];
 }

@@ -36,8 +36,10 @@ export const mediaWaits = createSlotWaits();
 export const bedWaits = createSlotWaits();
 /** What lies behind a slide; its panel keeps it. */
 export const backdropWaits = createSlotWaits();
+/** What is seen while the pad after a slide plays. */
+export const padBackdropWaits = createSlotWaits();
 
 /** The slide has gone, and no file may come back to it. */
 export function dropPicks(slideId: string): void {
-  for (const waits of [mediaWaits, bedWaits, backdropWaits]) waits.supersede(slideId);
+  for (const waits of [mediaWaits, bedWaits, backdropWaits, padBackdropWaits]) waits.supersede(slideId);
 }

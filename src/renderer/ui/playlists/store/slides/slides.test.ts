@@ -108,27 +108,17 @@ it('pastes a copy once, behind the whole card, and waits for files that it lacks
   expect(told()).toContain('Slide pasted — downloading media…');
 });
 
-it('stores a connector’s numbers in one write, and shows what is stored when it is refused', async () => {
+it('shows of a connector and of the end what is stored, also when another choice was refused', async () => {
   const stored = connector('crossfade', { overlap_duration_seconds: 12 });
   const { store, bridge, told } = await openSunday({ 'pl:set-transition': () => stored });
-  const fade = () => store.getState().slides[0]?.transition;
-  store.saveTransitionDebounced('a', { overlap_duration_seconds: 1 });
-  store.saveTransitionDebounced('a', { overlap_duration_seconds: 12 });
-  await store.saveTransition('a', { type: 'crossfade' });
-  expect(bridge.calls('pl:set-transition')).toEqual([
-    [{ slideId: 'a', data: { overlap_duration_seconds: 12, type: 'crossfade' } }],
-  ]);
-  expect(fade()).toBe(stored);
-
-  store.saveTransitionDebounced('a', { overlap_duration_seconds: 3 });
-  store.saveTransitionDebounced('b', { overlap_duration_seconds: 4 });
+  expect(await store.saveTransition('a', { type: 'crossfade' })).toBe(stored);
   bridge.answer({ 'pl:set-transition': refuse, 'pl:update': refuse });
-  await vi.advanceTimersByTimeAsync(300);
-  expect(bridge.calls('pl:set-transition').map(([{ slideId }]) => slideId)).toEqual(['a', 'a', 'b']);
-  await store.saveTransition('a', { type: 'cut' });
+  expect(await store.saveTransition('a', { type: 'cut' })).toBeNull();
   await store.setFinalAction('loop');
-  expect(fade()).toEqual(stored);
-  expect(store.getState().playlist?.final_action).toBe('pause');
+  expect(store.getState()).toMatchObject({
+    slides: [{ transition: stored }, {}, {}, {}, {}],
+    playlist: { final_action: 'pause' },
+  });
   expect(told()).toEqual([CHANGE_NOT_SAVED]);
 });
 

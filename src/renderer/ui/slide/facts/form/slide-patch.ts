@@ -1,8 +1,10 @@
 import type { Columns } from '../../../../../shared/ipc/playlists';
 import { type EditorFlags, gatesForSlide } from '../../../../../shared/playlists/editor/panel-gates';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
+import { trimmedOverlay } from '../../../../../shared/slides/look/text-overlay';
 import { isStaticSlide } from '../../../../../shared/slides/pad-key/stored-slide-key';
 import { playbackRateOf } from '../../../../../shared/timing/key-tempo';
+import { changedMembers } from '../../../../../shared/values/changed-members';
 import { formFromSlide, type SlideForm } from './slide-form';
 import { resolveTrim } from './trim';
 
@@ -11,14 +13,11 @@ import { resolveTrim } from './trim';
  * the running service moves meanwhile isn't put back.
  */
 export function changedColumns(form: SlideForm, row: SlideRow, flags: EditorFlags): Columns {
-  const stored = new Map(Object.entries(buildSlideSettingsPatch(formFromSlide(row), row, flags)));
-  const columns = Object.entries(buildSlideSettingsPatch(form, row, flags));
-  const changed = columns.filter(([column, value]) => stored.get(column) !== value).map(([column]) => column);
+  const columns = buildSlideSettingsPatch(form, row, flags);
+  const changed = changedMembers(columns, buildSlideSettingsPatch(formFromSlide(row), row, flags));
+  if (!Object.keys(changed).some(isSplitColumn)) return changed;
   // A channel's level is refused without the flag that it counts under.
-  const isSplitChanged = changed.some(isSplitColumn);
-  return Object.fromEntries(
-    columns.filter(([column]) => changed.includes(column) || (isSplitChanged && isSplitColumn(column))),
-  );
+  return { ...changed, ...Object.fromEntries(Object.entries(columns).filter(([column]) => isSplitColumn(column))) };
 }
 
 const isSplitColumn = (column: string): boolean => column.startsWith('split_track_');
@@ -31,7 +30,7 @@ export function buildSlideSettingsPatch(form: SlideForm, row: SlideRow, flags: E
   const isMedia = row.media_type === 'video' || row.media_type === 'audio';
   return {
     ...notes,
-    ...textColumns(form),
+    ...(trimmedOverlay(form) ?? { text_content: null }),
     ...backdropColumns(form, row),
     ...(isMedia && mediaColumns(form, row, flags)),
     ...(isStaticSlide(row) && {
@@ -72,21 +71,6 @@ function splitColumns({ splitTrack, leftVolume, rightVolume }: SlideForm, flags:
     split_track_enabled: 1,
     split_track_left_volume: leftVolume / 100,
     split_track_right_volume: rightVolume / 100,
-  };
-}
-
-/** How words are set goes with them. */
-function textColumns(form: SlideForm): Columns {
-  const text_content = form.text_content.trim() || null;
-  if (!text_content) return { text_content };
-  const { text_font_size, text_font_color, text_font_family, text_alignment, text_vertical_alignment } = form;
-  return {
-    text_content,
-    text_font_size,
-    text_font_color,
-    text_font_family,
-    text_alignment,
-    text_vertical_alignment,
   };
 }
 

@@ -1,24 +1,19 @@
-import { useState } from 'react';
 import { useStore } from 'zustand';
-import { isArriving } from '../../../../../shared/playlists/editor/backdrop-display';
 import { slideDisplayTitle } from '../../../../../shared/playlists/editor/slide-title';
-import { BACKGROUND_NONE, fillWithoutWords } from '../../../../../shared/slides/look/background-value';
-import { textOverlayOf } from '../../../../../shared/slides/look/text-overlay';
-import { AddBackgroundButton, BackgroundActions } from '../../../kit/background/background-actions';
-import { BackgroundCard } from '../../../kit/background/background-card';
+import { fillWithoutWords } from '../../../../../shared/slides/look/background-value';
+import { BackgroundActions } from '../../../kit/background/background-actions';
 import { BackgroundComposer } from '../../../kit/background/background-composer';
-import { useFileRow } from '../../../kit/faces/use-file-row';
-import { ArrivingCard, ArrivingFile } from '../../../kit/file-card/arriving-file';
+import { ArrivingFile } from '../../../kit/file-card/arriving-file';
 import { keyAndLengthBadges } from '../../../kit/file-card/file-badges';
 import { FileCard } from '../../../kit/file-card/file-card';
 import { LevelField, VOLUME_ICONS } from '../../../kit/panel/level-field';
 import { PanelSection } from '../../../kit/panel/panel';
-import { backgroundPreviewSource, usePosterPreview } from '../../../kit/preview/use-card-previews';
 import { NO_WORDS, TextOverlayFields } from '../../../kit/words/text-overlay-fields';
 import { backdropWaits, usePlaylistsStore } from '../../../playlists/editor';
 import { useSpell } from '../../../shell/spelling/spelling';
-import { backdropDisplay, backdropFileId, slideFill, soundBackdrop } from '../../facts/backdrop';
+import { slideFill, soundBackdrop } from '../../facts/backdrop';
 import { useSlideStore } from '../../store/slide-store';
+import { Backdrop } from '../backdrop';
 import { useMediaWait } from './change-media';
 import { useOpenSlide } from './open-slide';
 
@@ -41,44 +36,18 @@ export function SlideFill() {
 
 /** What the room sees while a sound plays. */
 export function SoundBackdrop() {
-  const { row, form, change, previews } = useOpenSlide();
+  const { row, form, previews } = useOpenSlide();
   const { backdrops, doors } = useSlideStore();
-  const fileId = backdropFileId(form);
-  const read = useFileRow(fileId);
-  const wait = useStore(backdropWaits.held, (waits) => waits[row.id]);
-  const preview = usePosterPreview(previews, backgroundPreviewSource(read?.file ?? null));
-  const [isEdited, setIsEdited] = useState(false);
   const value = soundBackdrop(form);
-  const display = read && backdropDisplay(form, read);
-  const pick = () => doors.changeBackdrop(row, value);
-
-  if (fileId && (!read || (read.file && isArriving(read.file)))) {
-    return (
-      <PanelSection title="Background">
-        <ArrivingCard fileId={fileId} title={wait?.title} />
-      </PanelSection>
-    );
-  }
   return (
-    <PanelSection title="Background">
-      {display ? (
-        <BackgroundCard
-          display={display}
-          file={read.file}
-          overlay={textOverlayOf(form)}
-          preview={preview}
-          onFit={(fit) => change({ audio_background_image_fit: fit })}
-          onChange={pick}
-          onRemove={() => backdrops.set(row, BACKGROUND_NONE)}
-          {...(value.kind === 'colour' && { onEdit: () => setIsEdited(!isEdited) })}
-        />
-      ) : (
-        <AddBackgroundButton onClick={pick} />
-      )}
-      {isEdited && value.kind === 'colour' && (
-        <BackgroundComposer value={value} onChange={(fill) => backdrops.set(row, fill)} />
-      )}
-    </PanelSection>
+    <Backdrop
+      value={value}
+      words={form}
+      wait={useStore(backdropWaits.held, (waits) => waits[row.id])}
+      previews={previews}
+      onPick={() => doors.changeBackdrop(row, value)}
+      onChange={(changed) => backdrops.set(row, changed)}
+    />
   );
 }
 
