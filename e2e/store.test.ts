@@ -41,3 +41,24 @@ test('the song goes on a playlist, and plays', async () => {
     expect(state?.mediaCurrentTimeSec).toBeGreaterThan(1);
   }, 20_000);
 });
+
+test('the song is steered from the presenter, section by section', async () => {
+  await controller.evaluate(() => window.playbackApi.pause());
+  await button('Return to full playback view').first().click();
+  const section = (name: string) =>
+    controller.getByRole('group', { name: 'Song sections' }).getByRole('button', { name });
+  const isOn = (name: string) =>
+    vi.waitFor(async () => expect(await section(name).getAttribute('aria-current')).toBe('true'), 10_000);
+
+  const { width = 0 } = (await controller.getByRole('progressbar', { name: 'Playback progress' }).boundingBox()) ?? {};
+  const goTo = (share: number) =>
+    controller.getByRole('progressbar', { name: 'Playback progress' }).click({ position: { x: share * width, y: 3 } });
+  await goTo(0.75);
+  await isOn('Chorus');
+  await goTo(0.05);
+  await isOn('Intro');
+  await section('Chorus').click();
+  await controller.getByText('NEXT', { exact: true }).waitFor();
+  await button('Play').click();
+  await isOn('Chorus');
+});

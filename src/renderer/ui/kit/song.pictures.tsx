@@ -11,6 +11,7 @@ import { SongArrangementChoices } from './arrangements/song-arrangement-choices'
 import { Channels, MasterRow } from './mixer/channel-row';
 import { MixPresets } from './mixer/mix-presets';
 import { MixerGroups } from './mixer/mixer-groups';
+import { SongInlinePreview } from './preview/song-inline-preview';
 import { SongPosterCaptions } from './preview/song-poster-captions';
 import { SongStripBlocks } from './strip/song-strip-blocks';
 
@@ -87,7 +88,21 @@ function Arrangements() {
   );
 }
 
+const Preview = () => (
+  <div style={{ width: 348, margin: 32 }}>
+    <SongInlinePreview posterUrl={night} text={exampleSong} prepare={async () => null} />
+  </div>
+);
+
 export default {
+  preview: () => ({
+    view: <Preview />,
+    answers: { 'store:get': () => undefined },
+    async act(page) {
+      page.querySelector('button')?.click();
+      await new Promise((resolve) => setTimeout(resolve, 500));
+    },
+  }),
   arrangements: () => ({ view: <Arrangements /> }),
   all: () => ({
     view: (

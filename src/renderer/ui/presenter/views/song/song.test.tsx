@@ -13,6 +13,7 @@ import { mountView } from '../../../testing/mount-view';
 import type { Answers } from '../../../testing/test-bridge';
 import { PlaybackProvider } from '../../store/playback-context';
 import { createPlaybackStore, type PlaybackStore } from '../../store/playback-store';
+import { OnAirSongBar } from './on-air-song-bar';
 import { SongControls } from './song-controls';
 import { SongStrip } from './song-strip';
 import { VocalLevel } from './vocal-level';
@@ -149,4 +150,13 @@ it('leaves the vocals alone where the operator has them so', async () => {
   const { container } = await play(<VocalLevel />, {}, answers);
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(container.querySelector('input')).toBeNull();
+});
+
+it('goes on from its pad under the Song Editor', async () => {
+  const pad = { afterItemId: 'item-8', holding: true, asked: false, next: true, played: [], returning: null };
+  const { getByRole, bridge, push } = await play(<OnAirSongBar slideId="song-slide" />, { songPad: pad });
+  await getByRole('button', { name: 'Continue' }).click();
+  expect(bridge.calls('playback:next')).toHaveLength(1);
+  push({ occupancyId: 2, currentSlide: exampleSongSlide({ id: 'another' }) });
+  await expect.element(getByRole('group', { name: 'Song sections' })).not.toBeInTheDocument();
 });
