@@ -1,10 +1,9 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as pause } from 'node:timers/promises';
-import { fileURLToPath } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright-core';
 
 /** The built application, running with a profile folder of its own. */
@@ -34,7 +33,7 @@ export interface LaunchOptions {
   readonly headless?: boolean;
 }
 
-const application = fileURLToPath(new URL('../../dist/main/entry.cjs', import.meta.url));
+const application = resolve('dist/main/entry.cjs');
 const START_LIMIT_MS = 60_000;
 
 export async function launchApplication(options: LaunchOptions = {}): Promise<LaunchedApplication> {

@@ -26,7 +26,8 @@ export function authorizeRequest(origin: string): { url: string; verifier: strin
 export async function fetchTokens(origin: string, form: Readonly<Record<string, string>>) {
   const body = new URLSearchParams({ ...CLIENT, ...form });
   const answer = await fetch(`${origin}/oauth/token`, { method: 'POST', body });
-  return { status: answer.status, ...(await answer.json()) };
+  const told = (await answer.json()) as { readonly access_token: string; readonly refresh_token: string };
+  return { status: answer.status, ...told };
 }
 
 /** The whole road; answers an access token. */

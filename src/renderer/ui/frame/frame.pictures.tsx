@@ -1,5 +1,6 @@
 import type { UpdateState } from '../../../shared/ipc/update';
 import { visibleSections } from '../../../shared/tenant/sections';
+import { playlistRow } from '../../../shared/testing/playlist-row';
 import type { Picture, Pictures } from '../pictures/picture';
 import { allDownloads, downloadedFile } from '../shell/downloads/testing/downloaded-file';
 import { addToPlaylistPort } from '../shell/ports/add-to-playlist-port';
@@ -8,7 +9,7 @@ import { AddToPlaylistDialog } from './add-to-playlist/add-to-playlist-dialog';
 import { DownloadErrorModal } from './downloads/download-error-modal';
 import { ReauthBanner } from './session/reauth-banner';
 import { ReauthModal } from './session/reauth-modal';
-import { addRequest, playlistRow } from './testing/add-request';
+import { addRequest } from './testing/add-request';
 import { updateState } from './testing/update-state';
 import { TitleBar } from './title-bar/title-bar';
 import { DialogWindowControls } from './title-bar/window-controls';

@@ -2,11 +2,12 @@ import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../kit/look/look';
+import { playlistRow } from '../../../shared/testing/playlist-row';
 import { addToPlaylistPort } from '../shell/ports/add-to-playlist-port';
 import { createShellStore, type ShellStart } from '../shell/store/shell-store';
 import { createTestBridge, type TestBridgeOptions } from '../testing/test-bridge';
 import { AppRoot } from './app-root';
-import { addRequest, playlistRow } from './testing/add-request';
+import { addRequest } from './testing/add-request';
 import type { Screens } from './views/content-views';
 
 const Broken = () => {

@@ -1,9 +1,10 @@
 import { afterEach, expect, it, vi } from 'vitest';
+import { playlistRow } from '../../../../shared/testing/playlist-row';
 import { allDownloads, downloadedFile } from '../../shell/downloads/testing/downloaded-file';
 import { createSlideAddedPort } from '../../shell/ports/slide-added-port';
 import { dismissToast, toasts } from '../../shell/toasts/toasts';
 import { type Answers, createTestBridge } from '../../testing/test-bridge';
-import { addRequest, playlistRow } from '../testing/add-request';
+import { addRequest } from '../testing/add-request';
 import { createPlaylistChooser } from './chooser';
 import { nullAddToPlaylistApi } from './playlists-api';
 import { queuePayload } from './queue-payload';

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import type { LegacySlideWithTransition } from '../../../../shared/playlists/playlist-rows';
+import { playlistRow } from '../../../../shared/testing/playlist-row';
 import { connector, slideRow, slideRows, songView } from '../../../../shared/testing/slide-rows';
 import { FLAGS } from '../testing/rig';
-import { playlistRow } from '../testing/stored-playlists';
 import { leadingPills, settingPills } from './card-pills';
 import { gapOf, type InsertPlace, insertTarget } from './insert-place';
 import { buildIssuesMessage } from './issues-message';
@@ -105,14 +105,14 @@ it('keeps the open playlist true in the list, and finds one by any of its words'
   const known = { kind: 'image', url: 'kept.jpg' } as const;
   const song = { kind: 'song', song: songView() } as const;
   const thumbnail = (slides: ReturnType<typeof slideRows>, first: typeof known | typeof song = known) =>
-    listedAsOpen({ ...playlistRow('a'), first_slide_thumbnail: first }, slides).first_slide_thumbnail;
+    listedAsOpen({ ...playlistRow({ id: 'a' }), first_slide_thumbnail: first }, slides).first_slide_thumbnail;
   expect(thumbnail(slideRows('a'))).toBe(known);
   expect(thumbnail(slideRows('a'), song)).toBeNull();
   expect(thumbnail([])).toBeNull();
   expect(thumbnail([row({ slide_type: 'song', song: songView() })])).toEqual(song);
   expect(thumbnail([row({ preview_image_path: 'new.jpg' })])).toEqual({ kind: 'image', url: 'new.jpg' });
 
-  const playlists = [1, 3, 1].map((updated_at, index) => playlistRow(String(index), { updated_at }));
+  const playlists = [1, 3, 1].map((updated_at, index) => playlistRow({ id: String(index), updated_at }));
   expect(orderedPlaylists(playlists).map(({ id }) => id)).toEqual(['1', '0', '2']);
   expect([matchesSearch(' SUN ', 'Easter', 'At sunrise'), matchesSearch('x', 'Easter', null)]).toEqual([true, false]);
 });
@@ -145,7 +145,7 @@ it.each<[string, string | null, string | null, string | null, string]>([
 ])('shows on the cards that %s is on air', (_, anchorSlideId, currentSlideId, currentGroupId, states) => {
   const state = {
     slides: slideRows('a', 'b', 'show', 'show/1'),
-    playlist: playlistRow('sunday'),
+    playlist: playlistRow({ id: 'sunday' }),
     onAir: { playlistId: 'sunday', currentSlideId, currentGroupId },
     liveDiff: { anchorSlideId, currentSlideId, entries: [{ slideId: 'show' }] } as never,
   };

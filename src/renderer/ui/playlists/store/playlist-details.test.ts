@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
+import { playlistRow } from '../../../../shared/testing/playlist-row';
 import { NOTICES } from '../copy';
 import { createRig } from '../testing/rig';
-import { playlistRow } from '../testing/stored-playlists';
 
 it('keeps what was typed when a playlist can’t be made, and opens the one that was', async () => {
   const { store, stored, bridge, told } = createRig({}, { 'pl:create': () => Promise.reject(new Error('disk full')) });
@@ -12,7 +12,7 @@ it('keeps what was typed when a playlist can’t be made, and opens the one that
   bridge.answer({
     'pl:create': ({ title }) => {
       stored.harvest = [];
-      return playlistRow('harvest', { title });
+      return playlistRow({ id: 'harvest', title });
     },
   });
   expect(await submit()).toBe(true);

@@ -10,7 +10,7 @@ import {
   useSensors,
 } from '@dnd-kit/core';
 import { SortableContext, sortableKeyboardCoordinates, verticalListSortingStrategy } from '@dnd-kit/sortable';
-import { Fragment, useMemo } from 'react';
+import { Fragment, useDeferredValue, useMemo } from 'react';
 import { PLAYLIST_EDITOR_COPY } from '../../../../../shared/customer-copy/playlists';
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
 import { cardTitle } from '../../../../../shared/playlists/editor/slide-title';
@@ -43,6 +43,8 @@ export function SlideList() {
 /** A press is a press until the pointer has moved so far. */
 const DRAG_AFTER_PX = 4;
 const LIFT = ['Space'];
+/** More than a window shows: these are painted first, and a long playlist's others right after. */
+const PAINTED_FIRST = 16;
 
 function Cards() {
   const store = usePlaylistsStore();
@@ -56,6 +58,7 @@ function Cards() {
   );
   const { cards } = runningOrder(slides);
   const ids = useMemo(() => runningOrder(slides).cards.map(({ id }) => id), [slides]);
+  const isWhole = useDeferredValue(true, false);
   const gaps = useFilledGaps();
   const announcements = useAnnouncements();
   const sensors = useSensors(
@@ -82,7 +85,7 @@ function Cards() {
     >
       <SortableContext items={ids} strategy={verticalListSortingStrategy}>
         {gaps.has(0) && <GapGuests gap={0} />}
-        {cards.map(({ id }, index) => (
+        {(isWhole ? cards : cards.slice(0, PAINTED_FIRST)).map(({ id }, index) => (
           <Fragment key={id}>
             <OrderCard
               id={id}
