@@ -1,8 +1,11 @@
-import { createContext, useContext } from 'react';
+import { createContext, useContext, useMemo } from 'react';
 import { useStore } from 'zustand';
+import { type ArrivingSlide, arrivingSlides } from './store/picks/arriving-slides';
 import type { PlaylistsState, PlaylistsStore } from './store/state';
 
+export { type InsertPlace, type InsertTarget, insertTarget } from './facts/insert-place';
 export { tellNotSaved } from './store/pending-edits';
+export { type ArrivingSlide, arrivingSlides, showArriving } from './store/picks/arriving-slides';
 export type { SlotWaits } from './store/picks/slot-waits';
 export { backdropWaits, bedWaits, mediaWaits, padBackdropWaits } from './store/picks/slot-waits';
 export type * from './store/state';
@@ -21,3 +24,10 @@ export function usePlaylistsStore(): PlaylistsStore {
 /** The selector answers a value that stands in the state: one made anew at each call would redraw without end. */
 export const usePlaylists = <Value>(selector: (state: PlaylistsState) => Value): Value =>
   useStore(usePlaylistsStore(), selector);
+
+/** What is still on its way to the open playlist. */
+export function useArrivingSlides(): readonly ArrivingSlide[] {
+  const playlistId = usePlaylists(({ playlist }) => playlist?.id);
+  const all = useStore(arrivingSlides);
+  return useMemo(() => all.filter((slide) => slide.playlistId === playlistId), [all, playlistId]);
+}

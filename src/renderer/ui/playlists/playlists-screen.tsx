@@ -3,6 +3,7 @@ import { useStore } from 'zustand';
 import { poolOf, slideshowConfig } from '../../../shared/slides/slideshow/healed-settings';
 import { KEY_TEMPO_PLUGIN_ID, SPLIT_TRACK_MIXER_PLUGIN_ID } from '../../../shared/tenant/plugins';
 import { ConfirmDialog } from '../kit/dialogs/confirm-dialog';
+import { useMusicFacts } from '../picker/music-facts';
 import { startAndPresent } from '../shell/playback/start-and-present';
 import { slideAddedPort } from '../shell/ports/slide-added-port';
 import { type ShellApi, useShellApi } from '../shell/shell-api';
@@ -26,6 +27,7 @@ export function PlaylistsScreen() {
   const question = useStore(store.question.state);
   useEffect(() => store.start(), [store]);
   useFollowShell(store, shell);
+  useMusicFacts();
   return (
     <PlaylistsContext value={store}>
       <div {...(isOnView ? { id: 'playlistsView', className: 'content-view qx-playlists' } : { hidden: true })}>

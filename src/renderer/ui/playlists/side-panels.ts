@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { SlidePicker } from '../picker/slide-picker';
 import { FinalStepPanel } from '../slide/final-step-panel';
 import { SlidePanel } from '../slide/slide-panel';
 import { TransitionPanel } from '../slide/transition-panel';
@@ -19,4 +20,5 @@ export const sidePanels: SidePanels = {
   slide: SlidePanel,
   transition: TransitionPanel,
   final: FinalStepPanel,
+  picker: SlidePicker,
 };

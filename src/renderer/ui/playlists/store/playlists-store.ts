@@ -41,7 +41,6 @@ const FRESH: Omit<PlaylistsState, 'flags'> = {
   padCoverageIssueIds: [],
   ...NOTHING_SELECTED,
   clipboard: null,
-  ghosts: [],
   reordering: false,
   fullViewIds: new Set(),
   onAir: null,
@@ -131,15 +130,6 @@ export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags):
         return isKnown ? row : { ...row, preview_image_path, duration_seconds };
       });
     },
-
-    showGhost(ghost) {
-      const { ghosts } = getState();
-      if (!ghosts.some(({ fileId }) => fileId === ghost.fileId)) setState({ ghosts: [...ghosts, ghost] });
-    },
-    updateGhost(fileId, percent) {
-      setState({ ghosts: getState().ghosts.map((ghost) => (ghost.fileId === fileId ? { ...ghost, percent } : ghost)) });
-    },
-    removeGhost: (fileId) => setState({ ghosts: getState().ghosts.filter((ghost) => ghost.fileId !== fileId) }),
 
     start() {
       void load();

@@ -49,7 +49,6 @@ export interface PlaylistsState {
   /** The selected slide as it would play. */
   readonly previewSlide: PreparedSlide | null;
   readonly clipboard: Columns | null;
-  readonly ghosts: readonly Ghost[];
   readonly reordering: boolean;
   /** The slideshow that has just been made: that it is empty is no fault yet. */
   readonly freshlyCreatedId: string | null;
@@ -96,30 +95,28 @@ export interface PickerErrand {
   /** Words may be written on a colour. */
   readonly allowText?: boolean;
   readonly onSelect: (item: PickedItem) => void;
+  /** Where it may be chosen from; anywhere when absent. */
+  readonly sources?: readonly PickerSource[];
+  /** The songs and downloads are shown first. */
+  readonly opensDownloads?: boolean;
   /** Songs are offered, too; without an arrangement the song's own counts. */
   readonly onSong?: (fileId: string, arrangementId: string | null) => void;
   /** Music for before and after the service is offered, too. */
   readonly onServiceMusic?: (selection: ServiceMusicSelection) => void;
   readonly serviceMusicSelection?: ServiceMusicSelection | null;
+  /** What shows one picture may become a slideshow instead. */
+  readonly onSlideshow?: () => void;
   /** It was closed without a choice. */
   readonly onClose?: () => void;
 }
 
 export type PickType = 'image' | 'video' | 'audio' | 'color';
+export type PickerSource = 'downloads' | 'colour' | 'stock' | 'myMedia';
 
 export type PickedItem =
   | ({ readonly type: Exclude<PickType, 'color'> } & PickedFile)
   /** Null is no fill. */
   | { readonly type: 'color'; readonly colour: string | null; readonly text: TextOverlay | null };
-
-/** A slide on its way: its file is still being downloaded. */
-export interface Ghost {
-  readonly fileId: string;
-  readonly title: string;
-  readonly place: InsertPlace;
-  /** Per cent. */
-  readonly percent: number;
-}
 
 export interface PlaylistOnAir {
   readonly playlistId: string;
@@ -216,10 +213,6 @@ export interface PlaylistsActions {
   setReordering(reordering: boolean): void;
   createSlideshow(title: string | null): Promise<void>;
   markSlideshowFullView(slideId: string): void;
-
-  showGhost(ghost: Ghost): void;
-  updateGhost(fileId: string, percent: number): void;
-  removeGhost(fileId: string): void;
 
   /** Answers the connector as it is stored; null when that was refused. */
   saveTransition(slideId: string, columns: Columns): Promise<LegacyTransitionRow | null>;

@@ -5,7 +5,7 @@ import { latest } from '../tools/latest';
 
 /**
  * Reads a song's saved arrangements, and again with each change of them. `fileId` is its package's; null is told of a download
- * that isn't a multitrack song here. What can't be read leaves what was told before.
+ * that isn't a multitrack song here, or can't be read. What can't be read again leaves what was told before.
  */
 export function followArrangements(
   { songs, on }: Pick<ShellApi, 'songs' | 'on'>,
@@ -14,6 +14,7 @@ export function followArrangements(
 ): Unsubscribe {
   const ask = latest();
   let ownSongId: string | null = null;
+  let hasTold = false;
 
   function read(): void {
     const isOpen = ask();
@@ -21,9 +22,10 @@ export function followArrangements(
       (arrangements) => {
         if (!isOpen()) return;
         ownSongId = arrangements?.songId ?? null;
+        hasTold = true;
         take(arrangements);
       },
-      () => undefined,
+      () => isOpen() && !hasTold && take(null),
     );
   }
 

@@ -4,13 +4,11 @@ import { OVER_PLAYLIST_COPY } from '../../../../shared/customer-copy/playback';
 import { PLAYBACK_REFUSAL_COPY, SLIDE_AUDIO_COPY } from '../../../../shared/customer-copy/playlists';
 import { reasonOf } from '../../../../shared/log';
 import type { SlideRow } from '../../../../shared/playlists/editor/slide-row';
-import { SOURCE_POOL } from '../../../../shared/service-music/selection';
+import type { ServiceMusicSelection } from '../../../../shared/service-music/selection';
 import type { BackgroundValue } from '../../../../shared/slides/look/background-value';
-import { healBed } from '../../../../shared/slides/slideshow/healed-settings';
-import { clampLevel } from '../../../../shared/values/clamp-level';
-import { numberOrNull } from '../../../../shared/values/json';
 import { findFile } from '../../kit/stills/find-file';
 import type { PickerErrand, PlaylistsStore } from '../../playlists/editor';
+import { serviceMusicBed } from '../../playlists/service-music';
 import { playSlide } from '../../shell/one-slide-doors';
 import type { ShellStore } from '../../shell/store/shell-store';
 import { showToast } from '../../shell/toasts/toasts';
@@ -45,11 +43,9 @@ export function createSlideDoors({ api, shell, playlists, backdrops, songs }: Sl
   const pick = ({ id }: SlideRow, title: string, errand: PickerErrand) =>
     sendToPicker(playlists, { kind: 'slide', id }, title, errand);
 
-  async function addServiceMusic(slideId: string, pool: object): Promise<void> {
-    const percent = numberOrNull(await api.store.get('audio.defaultServiceMusicLevel').catch(() => null));
-    const volume = percent === null ? null : clampLevel(percent / 100);
+  async function addServiceMusic(slideId: string, pool: ServiceMusicSelection): Promise<void> {
     await playlists
-      .convertSlideToGroupEntry(slideId, { ...healBed({ source: SOURCE_POOL, pool, volume }) })
+      .convertSlideToGroupEntry(slideId, { ...(await serviceMusicBed(api.store, pool)) })
       .catch(() => showToast('error', SLIDE_AUDIO_COPY.addFailed));
     playlists.select({ kind: 'slide', id: slideId });
   }

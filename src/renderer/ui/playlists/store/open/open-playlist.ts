@@ -68,7 +68,6 @@ export function createOpenPlaylist({ api, shell, data, rows, edits, landed }: Op
       ...(isOther && {
         transitionIssueIds: [],
         padCoverageIssueIds: [],
-        ghosts: [],
         liveDiff: null,
         liveResult: null,
         fullViewIds: new Set<string>(),

@@ -2,14 +2,16 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
 import { Icon } from '../../../kit/controls/icon';
 import { ProgressBar } from '../../../kit/progress-bar';
+import { useDownloadQueue } from '../../../shell/downloads/download-queue';
+import { byFile } from '../../../shell/downloads/queue/selectors';
 import { useSpell } from '../../../shell/spelling/spelling';
-import { type Ghost, usePlaylists } from '../../editor';
+import { type ArrivingSlide, useArrivingSlides, usePlaylists } from '../../editor';
 import { gapOf } from '../../facts/insert-place';
 import { SlideWordsColumn } from '../cards/card-parts';
 
 /** What is to come into a gap: slides whose files are being downloaded, or the place for what is being chosen. */
 export function GapGuests({ gap }: { readonly gap: number }) {
-  const ghosts = usePlaylists((state) => state.ghosts);
+  const ghosts = useArrivingSlides();
   const slides = usePlaylists((state) => state.slides);
   const place = usePlaylists(({ picker }) => picker?.place ?? null);
   const isAtEnd = gap === runningOrder(slides).cards.length;
@@ -30,18 +32,18 @@ export function GapGuests({ gap }: { readonly gap: number }) {
   );
 }
 
-const isInOrder = ({ place }: Ghost): boolean => place.kind !== 'slideshow';
+const isInOrder = ({ place }: ArrivingSlide): boolean => place.kind !== 'slideshow';
 
 function GhostCard({
-  ghost: { fileId, title, percent },
+  ghost: { fileId, title },
   ...where
 }: {
-  readonly ghost: Ghost;
+  readonly ghost: ArrivingSlide;
   readonly isAtEnd: boolean;
   readonly hasOthers: boolean;
 }) {
   const spell = useSpell();
-  const whole = Math.round(percent);
+  const whole = useDownloadQueue((queue) => Math.round(byFile(queue, fileId)?.percent ?? 0));
   return (
     <Guest
       {...where}

@@ -17,7 +17,7 @@ import { cardTitle } from '../../../../../shared/playlists/editor/slide-title';
 import { Button } from '../../../kit/controls/button';
 import { Icon } from '../../../kit/controls/icon';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
-import { usePlaylists, usePlaylistsStore } from '../../editor';
+import { useArrivingSlides, usePlaylists, usePlaylistsStore } from '../../editor';
 import { gapOf } from '../../facts/insert-place';
 import { liveIndicators } from '../../facts/live-indicators';
 import { FinalStep, StartStep } from './bookends';
@@ -28,7 +28,8 @@ import './slide-list.css';
 /** The open playlist from top to bottom: what is before the service, its slides, what is after it. */
 export function SlideList() {
   const slides = usePlaylists((state) => state.slides);
-  const isFilled = usePlaylists(({ picker, ghosts }) => picker !== null || ghosts.length > 0);
+  const isPicking = usePlaylists(({ picker }) => picker !== null);
+  const isFilled = useArrivingSlides().length > 0 || isPicking;
   const { cards } = runningOrder(slides);
   const hasSlides = cards.length > 0;
   return (
@@ -105,7 +106,7 @@ function Cards() {
 /** Gaps that something is to come into. */
 function useFilledGaps(): ReadonlySet<number | null> {
   const slides = usePlaylists((state) => state.slides);
-  const ghosts = usePlaylists((state) => state.ghosts);
+  const ghosts = useArrivingSlides();
   const place = usePlaylists(({ picker }) => picker?.place);
   return new Set([...ghosts.map((ghost) => ghost.place), ...(place ? [place] : [])].map((to) => gapOf(slides, to)));
 }

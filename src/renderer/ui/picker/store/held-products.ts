@@ -1,0 +1,52 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { CorvaneAPI } from '../../../../preload/corvane-api';
+import { type HeldProduct, heldProducts, readSortOrder, type SortOrder } from '../facts/held-products';
+
+export interface HeldProductsState {
+  /** Null until they have been read. */
+  readonly products: readonly HeldProduct[] | null;
+  readonly hasFailed: boolean;
+  readonly order: SortOrder;
+}
+
+/** What of the store is on this computer, and in which order the operator likes to see it. */
+export interface HeldProducts {
+  readonly state: StoreApi<HeldProductsState>;
+  load(): Promise<void>;
+  sort(order: SortOrder): void;
+}
+
+const ORDER_KEY = 'slidePickerDownloadsSortOrder';
+
+export function createHeldProducts({
+  downloadManager,
+  store: settings,
+}: Pick<CorvaneAPI, 'downloadManager' | 'store'>): HeldProducts {
+  const state = createStore<HeldProductsState>(() => ({ products: null, hasFailed: false, order: 'latest' }));
+  let isSorted = false;
+
+  return {
+    state,
+    async load() {
+      const readOrder = settings.get(ORDER_KEY).catch(() => null);
+      try {
+        const [items, files] = await Promise.all([
+          downloadManager.getDownloadedMediaItems(),
+          downloadManager.getAllDownloads(),
+        ]);
+        state.setState({ products: heldProducts(items, files), hasFailed: false });
+      } catch {
+        state.setState({ hasFailed: true });
+      }
+      const order = readSortOrder(await readOrder);
+      // What was pressed meanwhile is newer.
+      if (!isSorted) state.setState({ order });
+    },
+    sort(order) {
+      isSorted = true;
+      state.setState({ order });
+      // It sorts this time all the same.
+      settings.set(ORDER_KEY, order).catch(() => undefined);
+    },
+  };
+}
