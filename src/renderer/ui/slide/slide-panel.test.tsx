@@ -1,6 +1,8 @@
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { preparedSlide } from '../../../shared/testing/prepared-slide';
 import { downloadedFile } from '../shell/downloads/testing/downloaded-file';
+import { silentSound } from '../testing/silent-sound';
 import { SlidePanel } from './slide-panel';
 import { openPanel } from './testing/open-panel';
 
@@ -78,4 +80,18 @@ it('changes what is seen behind a sound, and gives the old picture back when the
   view.bridge.push('download-manager:download-failed', { fileId: 'night', willRetry: true } as never);
   view.bridge.push('download-manager:download-failed', { fileId: 'night', willRetry: false } as never);
   await expect.element(view.getByRole('heading', { name: 'sea.jpg' })).toBeVisible();
+});
+
+it('plays a protected file in an engine of its own', async () => {
+  const mediaUrl = await silentSound();
+  const view = await openPanel(<SlidePanel slideId="film" />, [{ ...FILM, preview_image_path: '/still.jpg' }], {
+    'store:get': () => undefined,
+    'playback:prepare-slide': () => preparedSlide({ id: 'film', slideType: 'media', mediaType: 'audio', mediaUrl }),
+  });
+  await view
+    .getByRole('button', { name: /^Preview/ })
+    .first()
+    .click();
+  await view.getByRole('button', { name: 'Stop preview' }).click();
+  await expect.element(view.getByRole('button', { name: 'Stop preview' })).not.toBeInTheDocument();
 });

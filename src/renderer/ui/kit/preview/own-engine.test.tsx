@@ -2,25 +2,17 @@ import { useEffect, useRef } from 'react';
 import { expect, it, vi } from 'vitest';
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import { preparedSlide } from '../../../../shared/testing/prepared-slide';
-import { silentWavDataUrl } from '../../frame/startup/audio-warmup';
 import { previewGate } from '../../shell/previews/preview-gate';
 import type { SlidePreview } from '../../shell/previews/slide-preview';
 import { exampleSong } from '../../testing/example-song';
 import { mountView } from '../../testing/mount-view';
+import { silentSound } from '../../testing/silent-sound';
 import { SongInlinePreview } from './song-inline-preview';
 import { useSlidePreview } from './use-slide-preview';
 
 const answers = { 'store:get': () => undefined };
-/** Five silent seconds. */
-async function silence(): Promise<string> {
-  const header = new DataView(await (await fetch(silentWavDataUrl())).arrayBuffer(), 0, 44);
-  header.setUint32(4, 80_036, true);
-  header.setUint32(40, 80_000, true);
-  return URL.createObjectURL(new Blob([header, new Uint8Array(80_000)], { type: 'audio/wav' }));
-}
-
 const soundSlide = async () =>
-  preparedSlide({ id: 'sound', slideType: 'media', mediaType: 'audio', mediaUrl: await silence() });
+  preparedSlide({ id: 'sound', slideType: 'media', mediaType: 'audio', mediaUrl: await silentSound() });
 
 it('plays a song in the place of its poster until another preview begins', async () => {
   const prepare = vi
@@ -35,12 +27,12 @@ it('plays a song in the place of its poster until another preview begins', async
   await expect.element(view.getByText('This preview couldn’t play.')).toBeVisible();
   await play.click();
   await expect.element(view.getByRole('button', { name: 'Stop preview' })).toBeVisible();
-  expect(getComputedStyle(view.container.querySelector('.qx-song-preview-stage') ?? view.container).visibility).toBe(
+  expect(getComputedStyle(view.container.querySelector('.qx-staged-preview-stage') ?? view.container).visibility).toBe(
     'visible',
   );
   previewGate.stopAll();
   await expect.element(play).toBeVisible();
-  expect(view.container.querySelector('.qx-song-preview-stage')?.childElementCount).toBe(0);
+  expect(view.container.querySelector('.qx-staged-preview-stage')?.childElementCount).toBe(0);
 });
 
 let preview: SlidePreview;

@@ -5,8 +5,8 @@ import { createSongPreview } from '../../shell/previews/song-preview';
 import { useSpell } from '../../shell/spelling/spelling';
 import { Icon } from '../controls/icon';
 import { PreviewPoster } from './preview-poster';
-import './song-inline-preview.css';
 import { SongPosterCaptions, type SongPosterText } from './song-poster-captions';
+import { StagedPreview } from './staged-preview';
 import { usePreviewStage } from './use-preview-stage';
 
 export interface SongInlinePreviewProps {
@@ -31,34 +31,25 @@ export function SongInlinePreview({ posterUrl, fill, text, prepare, withheld = f
   const isPlaying = phase === 'playing';
 
   return (
-    <div className="qx-song-preview" data-song-inline-preview={phase}>
-      {!isPlaying && (
-        <PreviewPoster
-          posterUrl={posterUrl}
-          posterFill={fill ?? 'var(--surface-stage)'}
-          title={text?.title}
-          loading={phase === 'loading'}
-          onPlay={withheld ? undefined : () => stage.current && void preview.play(stage.current, prepare)}
-          overlay={
-            <>
-              {text && <SongPosterCaptions text={text} />}
-              {phase === 'failed' && (
-                <span className="qx-on-picture qx-song-preview-failed" role="status">
-                  <Icon name="triangle-exclamation" />
-                  {spell('This preview couldn’t play.')}
-                </span>
-              )}
-            </>
-          }
-        />
-      )}
-      <div ref={stage} className="qx-poster qx-song-preview-stage" hidden={!isPlaying} />
-      {isPlaying && (
-        <button type="button" className="qx-on-picture" aria-label={spell('Stop preview')} onClick={preview.stop}>
-          <Icon name="stop" />
-          {spell('Stop')}
-        </button>
-      )}
-    </div>
+    <StagedPreview isPlaying={isPlaying} stage={stage} onStop={preview.stop} data-song-inline-preview={phase}>
+      <PreviewPoster
+        posterUrl={posterUrl}
+        posterFill={fill ?? 'var(--surface-stage)'}
+        title={text?.title}
+        loading={phase === 'loading'}
+        onPlay={withheld ? undefined : () => stage.current && void preview.play(stage.current, prepare)}
+        overlay={
+          <>
+            {text && <SongPosterCaptions text={text} />}
+            {phase === 'failed' && (
+              <span className="qx-on-picture qx-staged-preview-failed" role="status">
+                <Icon name="triangle-exclamation" />
+                {spell('This preview couldn’t play.')}
+              </span>
+            )}
+          </>
+        }
+      />
+    </StagedPreview>
   );
 }

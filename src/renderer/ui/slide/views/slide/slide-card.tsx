@@ -20,6 +20,7 @@ import type { SlideForm } from '../../facts/form/slide-form';
 import { isMediaUnavailable } from '../../facts/sections';
 import { useSlideStore } from '../../store/slide-store';
 import { ChangeMedia } from './change-media';
+import { EnginePoster } from './engine-poster';
 import { useOpenSlide } from './open-slide';
 
 /** A slide's own file: how the room will see it, its preview in the same place, and the way to play it there. */
@@ -32,10 +33,12 @@ export function MediaCard() {
   const isPicture = row.media_type === 'image';
   const isAway = isMediaUnavailable(row);
   const overlay = isPicture ? textOverlayOf(form) : null;
-  const source = slidePosterIsPlayable(row) ? slidePreviewSource(row) : null;
+  const isPlayable = slidePosterIsPlayable(row);
+  const source = isPlayable ? slidePreviewSource(row) : null;
   const preview = usePosterPreview(previews, source);
   const mediaRef = useFormLevels(form);
   const facts = slideFileFacts(row, form.keyOffset);
+  const Poster = isPlayable && !source ? EnginePoster : PreviewPoster;
   return (
     <FileCard
       {...facts}
@@ -45,7 +48,7 @@ export function MediaCard() {
       reason={isAway ? spell(reason ?? 'File unavailable') : null}
       infoRow={isAway || fileInfoRowShown(row.stock, posterUrl !== null)}
       poster={
-        <PreviewPoster
+        <Poster
           {...preview}
           {...(row.file_id && { fileId: row.file_id })}
           title={facts.title}
