@@ -23,6 +23,12 @@ describe('a queued file', () => {
     expect(row.durationSeconds).toBe(60);
   });
 
+  it('is as large as what came, where the store didn’t say', async () => {
+    const downloads = openDownloads();
+    await downloads.queue({ id: 'song', size: 0 }, { id: 'film', size: 9 });
+    expect(['song', 'film'].map((id) => downloads.row(id).fileSize)).toEqual([4, 9]);
+  });
+
   it('begins while others are fetched, as far as there are lanes', async () => {
     const downloads = openDownloads();
     downloads.hold('a', 'b', 'c', 'd');

@@ -53,6 +53,8 @@ export function createOutcomes(ports: OutcomePorts): Outcomes {
         needsRefresh: 0,
         errorMessage: null,
       });
+      // Where the store told no size, what came is the size.
+      if (!row.fileSize) files.update(fileId, { fileSize: totalBytes });
       if (row.contentRemovedAt !== null) files.clearContentRemoved(fileId);
       library.recalculateDownloadStatus(row.productId, row.variantId);
       slides.markFileSlidesAvailable(fileId);

@@ -89,5 +89,5 @@ export function facesOf(item: HeldItem): ReadonlyMap<string, Face> {
 function faceTitle({ filename, media_type }: DownloadedFile, item: HeldItem): string | null {
   if (item.origin === 'cloud_playlist') return filename;
   if (item.origin === 'stock') return item.productTitle;
-  return media_type === 'video' ? item.variantTitle : null;
+  return media_type === 'video' ? (item.variantTitle ?? item.productTitle) : null;
 }

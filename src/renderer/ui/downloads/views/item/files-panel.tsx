@@ -31,14 +31,15 @@ export function FilesPanel({ item }: { readonly item: HeldItem }) {
         onClose={panel.close}
       >
         {isPlain && (
-          <DownloadedLabel videoFormat={item.origin === 'store'}>
+          // Songs come in versions; any other film is what it is.
+          <DownloadedLabel videoFormat={item.origin === 'store' && item.variantTitle !== null}>
             <UpgradedBadge item={item} />
           </DownloadedLabel>
         )}
       </ItemHeader>
       <div className="qx-panel-body qx-scroll">
         <UpgradeOffer item={item} />
-        {!isPlain && files.every(isHere) && <DownloadedBanner update={hasReplacement(item)} />}
+        {files.length > 1 && !isPlain && files.every(isHere) && <DownloadedBanner update={hasReplacement(item)} />}
         <PanelSection
           title={files.length > 1 ? `${files.length} files included:` : undefined}
           className={isAlone ? '' : 'qx-steps-back'}

@@ -1,0 +1,55 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { launchSignedIn, type SignedInApplication } from './support/signed-in';
+
+let application: SignedInApplication;
+let controller: Page;
+
+beforeAll(async () => {
+  application = await launchSignedIn();
+  controller = application.controller;
+});
+afterAll(() => application?.stop());
+
+const button = (name: string | RegExp) => controller.getByRole('button', { name, exact: true });
+const section = (name: string) => controller.getByRole('navigation').getByRole('button', { name }).click();
+
+test('a film is found where it was downloaded to, previewed, played and deleted', async () => {
+  await button(/Three Seconds to Go/).click();
+  await button('Download').click();
+  await controller.getByText('Added to your downloads').waitFor();
+  await section('Downloads');
+  await controller.getByText(/^1 file - \d+ KB used$/).waitFor();
+
+  await button(/Three Seconds to Go/).click();
+  await controller.getByText('For services that begin soon.').waitFor();
+  await button('Preview Three Seconds to Go').click();
+  const playedSec = () => controller.locator('video').evaluate((clip: HTMLVideoElement) => clip.currentTime);
+  await vi.waitFor(async () => expect(await playedSec()).toBeGreaterThan(0.1), 10_000);
+
+  await button('Play').click();
+  await controller.getByText('remaining').waitFor();
+  await section('Downloads');
+  // What was open is open still.
+  await button('Delete download').click();
+  await controller.getByRole('dialog').getByRole('button', { name: 'Delete', exact: true }).click();
+  await controller.getByText('No downloads yet').waitFor();
+});
+
+test('stock media arrive in their folder while it is looked at', async () => {
+  const queueFilm = (place: number) =>
+    controller.evaluate(async (index) => {
+      const { body } = await window.corvaneAPI.catalogue.siteFile('v3/stock-media.json');
+      const { categories } = body as { categories: { items: unknown[] }[] };
+      await window.corvaneAPI.downloadManager.queueStockDownload(categories[index]?.items[0]);
+    }, place);
+  await queueFilm(0);
+  await button(/Motion Backgrounds/).click();
+  await button(/^Morning/).click();
+  await controller.getByText('Stock media', { exact: true }).waitFor();
+  await button('Back').click();
+  await button('Back').click();
+  await queueFilm(1);
+  // Its files are kept under another id than the folder's own.
+  await button(/^Pads Stock Media/).waitFor();
+});
