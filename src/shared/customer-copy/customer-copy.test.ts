@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import * as account from './account';
+import { readClockTime } from './clock-time';
 import { durationWords } from './duration-words';
 import { formatFileSize } from './file-size';
 import * as files from './files';
@@ -82,3 +83,18 @@ it.each([
 it('writes a tempo that differs from the recorded one', () => {
   expect([5, -4, 0].map(tempoLabel)).toEqual(['Tempo +5%', 'Tempo −4%', null]);
 });
+
+it.each([
+  ['', 0],
+  ['1:30', 90],
+  ['90', 90],
+  ['1:02:03', 3723],
+  ['0:75', 75],
+  [' 2:05 ', 125],
+  ['1.5', 1.5],
+  ['1:2:3:4', null],
+  ['1:-5', null],
+  ['abc', null],
+  ['1::2', null],
+  [':30', null],
+])('reads %j as %s seconds', (text, seconds) => expect(readClockTime(text)).toBe(seconds));

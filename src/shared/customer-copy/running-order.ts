@@ -1,5 +1,6 @@
 import type { FinalAction } from '../playback/session-records';
 import type { ServiceRole } from '../playlists/playlist-rows';
+import type { SlideshowEndMode } from '../slides/slideshow/healed-settings';
 
 /** The two cards that stand before and after the service. */
 export const BOOKEND_TITLES = {
@@ -28,6 +29,13 @@ export const AUTO_PAD_MODE_COPY = {
   hold: { label: 'Hold', description: 'Loop until you advance' },
   timed: { label: 'Timed', description: 'Play for a set duration' },
 } as const;
+
+/** How a slideshow ends, in the order in which it is offered. */
+export const SLIDESHOW_END_COPY = {
+  once: { icon: 'play', title: 'Play once', description: 'Move to the next slide after one cycle' },
+  loop: { icon: 'repeat', title: 'Loop until advanced', description: 'Keep rotating until you press Next' },
+  timed: { icon: 'clock', title: 'Loop for a set time', description: 'Then move to the next slide' },
+} as const satisfies Record<SlideshowEndMode, object>;
 
 /** Why a connector's pad won't sound as it says. */
 export const TRANSITION_CONNECTOR_COPY = {

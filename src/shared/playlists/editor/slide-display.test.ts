@@ -6,9 +6,9 @@ import { connector, slideRow, slideRows, songView } from '../../testing/slide-ro
 import { audioBackgroundDisplay } from './backdrop-display';
 import { slideFileIds } from './slide-files';
 import { slideInCardPreviewSource, unmeasuredAudio, unpicturedVideo } from './slide-media';
-import { cardTitle, hasNoNameYet, slideDisplayTitle } from './slide-title';
+import { cardTitle, childLabel, hasNoNameYet, slideDisplayTitle } from './slide-title';
 import { computeSlideshowIssues } from './slideshow-issues';
-import { slideshowDurationText } from './slideshow-length';
+import { slideshowDurationText, slideshowTotalSeconds } from './slideshow-length';
 import { songCardDisplay } from './song-card';
 
 it.each<[string, Parameters<typeof slideRow>[0], string]>([
@@ -142,3 +142,21 @@ it('heals a slideshow’s settings, and says how long it lasts and what is wrong
   expect(computeSlideshowIssues(show, [], null)).toEqual(['Slideshow has no slides']);
   expect(computeSlideshowIssues(show, missing, null, 'No music')).toEqual(['No music', '2 slides unavailable']);
 });
+
+it.each([
+  ['its words in one line', { text_content: ' Tea \n and  coffee ', custom_title: 'Tea' }, { name: 'Tea and coffee' }],
+  ['its first words', { text_content: 'a'.repeat(100) }, { name: `${'a'.repeat(79)}…` }],
+  ['its title', { slide_type: 'background', custom_title: 'Prayers' }, { name: 'Prayers' }],
+  ['what it is, never its colour', { slide_type: 'background', background_color: '#000000' }, { copy: 'Colour slide' }],
+  ['its file', { file_title: 'sea.jpg' }, { name: 'sea.jpg' }],
+] as const)('lists a slide of a slideshow by %s', (_, slide, label) =>
+  expect(childLabel(slideRow({ id: 'a', ...slide }))).toEqual(label),
+);
+
+it.each([
+  ['1:30', 20, 90],
+  ['0', 20, 20],
+  ['soon', null, 300],
+])('gives a timed slideshow that is typed as %j after %s seconds %i', (typed, before, seconds) =>
+  expect(slideshowTotalSeconds(typed, before)).toBe(seconds),
+);

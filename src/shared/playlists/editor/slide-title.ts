@@ -1,3 +1,4 @@
+import type { Wording } from '../../customer-copy/wording';
 import { backgroundColourTitle } from '../../slides/look/colour-presets';
 import { withTextPrefix } from '../../slides/look/text-title';
 import type { SlideRow } from './slide-row';
@@ -29,3 +30,14 @@ export function cardTitle(row: TitledRow & Pick<SlideRow, 'text_content' | 'audi
 /** An included playlist's slide before its details have come. A colour and a slideshow always have a name. */
 export const hasNoNameYet = (row: TitledRow): boolean =>
   row.slide_type !== 'background' && row.slide_type !== 'group' && slideDisplayTitle(row, '') === '';
+
+const LONGEST_LABEL = 80;
+
+/** A slide in its slideshow's list: what it says, else what it is called. */
+export function childLabel(row: TitledRow & Pick<SlideRow, 'text_content'>): Wording {
+  const words = row.text_content?.replace(/\s+/g, ' ').trim();
+  if (words) return { name: words.length > LONGEST_LABEL ? `${words.slice(0, LONGEST_LABEL - 1)}…` : words };
+  const own = row.custom_title?.trim();
+  if (own) return { name: own };
+  return row.slide_type === 'background' ? { copy: 'Colour slide' } : { name: slideDisplayTitle(row) };
+}

@@ -1,3 +1,4 @@
+import { readClockTime } from '../../customer-copy/clock-time';
 import { holdsUntilAdvanced, type SlideshowSettings } from '../../slides/slideshow/healed-settings';
 import { resolve, type TotalStep } from '../../timing/slide-timing';
 import { slideTimingInput, type TimedRow } from './row-timing';
@@ -11,6 +12,10 @@ export function slideshowDuration(settings: SlideshowSettings, children: readonl
   const round = children.reduce((total, child) => total + childSeconds(child, settings), 0);
   return { seconds: (end_mode === 'timed' && total_seconds) || round, indeterminate: end_mode === 'loop' };
 }
+
+/** What a timed slideshow is given to run, as it is typed: never no time at all. */
+export const slideshowTotalSeconds = (typed: string, before: number | null): number =>
+  readClockTime(typed) || before || 300;
 
 /** "Until advanced", "1m 30s · loops"; the caller writes lengths in its own form. */
 export function slideshowDurationText(

@@ -3,22 +3,7 @@ import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row'
 import { slideRow } from '../../../../../shared/testing/slide-rows';
 import { formFromSlide, type SlideForm } from './slide-form';
 import { changedColumns } from './slide-patch';
-import { formatSecondsToTime, parseTimeToSeconds, resolveTrim, settledTrim, trimEndHint } from './trim';
-
-it.each([
-  ['', 0],
-  ['1:30', 90],
-  ['90', 90],
-  ['1:02:03', 3723],
-  ['0:75', 75],
-  [' 2:05 ', 125],
-  ['1.5', 1.5],
-  ['1:2:3:4', null],
-  ['1:-5', null],
-  ['abc', null],
-  ['1::2', null],
-  [':30', null],
-])('reads %j as %s seconds', (text, seconds) => expect(parseTimeToSeconds(text)).toBe(seconds));
+import { formatSecondsToTime, resolveTrim, settledTrim, trimEndHint } from './trim';
 
 it('writes a time as it is read', () => {
   expect([null, 0, 0.5, 5, 65.9, 3600, 3909].map(formatSecondsToTime)).toEqual([

@@ -1,3 +1,4 @@
+import { clockTime, readClockTime } from '../../../../../shared/customer-copy/clock-time';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 
 /** The part of a file that plays, as it is typed. */
@@ -18,22 +19,9 @@ export interface Trim {
   readonly warning: string | null;
 }
 
-/** "1:30", "1:02:03" or "90"; an empty text is 0, and null is no time. */
-export function parseTimeToSeconds(text: string): number | null {
-  if (text.trim() === '') return 0;
-  const parts = text.split(':').map((part) => part.trim());
-  if (parts.length > 3 || !parts.every((part) => /^(\d+\.?\d*|\.\d+)$/.test(part))) return null;
-  return parts.reduce((total, part) => total * 60 + Number(part), 0);
-}
-
-/** "1:05:09", "0:05"; nothing for none. */
-export function formatSecondsToTime(seconds: number | null): string {
-  if (seconds === null || !(seconds > 0)) return '';
-  const whole = Math.floor(seconds);
-  const two = (value: number) => String(value).padStart(2, '0');
-  const [hours, minutes, rest] = [Math.floor(whole / 3600), Math.floor((whole % 3600) / 60), whole % 60];
-  return hours > 0 ? `${hours}:${two(minutes)}:${two(rest)}` : `${minutes}:${two(rest)}`;
-}
+/** Nothing for none. */
+export const formatSecondsToTime = (seconds: number | null): string =>
+  seconds !== null && seconds > 0 ? clockTime(seconds) : '';
 
 export const trimFieldsOf = ({ start_time_seconds, end_time_seconds }: TrimmedRow): TrimFields => ({
   startTime: startText(start_time_seconds),
@@ -52,7 +40,7 @@ export function resolveTrim({ startTime, endTime, trimEndMode }: TrimFields, row
   const length = row.duration_seconds ?? 0;
   const stored = trimFieldsOf(row);
 
-  const typedStart = startTime === stored.startTime ? storedStart : (parseTimeToSeconds(startTime) ?? storedStart);
+  const typedStart = startTime === stored.startTime ? storedStart : (readClockTime(startTime) ?? storedStart);
   const isStartBeyond = length > 0 && typedStart >= length && typedStart !== storedStart;
   const startSec = isStartBeyond ? storedStart : typedStart;
 
@@ -71,7 +59,7 @@ export function resolveTrim({ startTime, endTime, trimEndMode }: TrimFields, row
 }
 
 function typedEnd(text: string, mode: TrimFields['trimEndMode'], length: number, storedEnd: number | null) {
-  const seconds = parseTimeToSeconds(text);
+  const seconds = readClockTime(text);
   if (seconds === null) return storedEnd;
   if (seconds === 0) return null;
   return mode === 'from_end' && length > 0 ? length - seconds : seconds;
@@ -82,7 +70,7 @@ export function settledTrim(fields: TrimFields, row: TrimmedRow): Pick<TrimField
   const { startSec, endSec } = resolveTrim(fields, row);
   const length = row.duration_seconds ?? 0;
   const isOffset = fields.trimEndMode === 'from_end' && length > 0;
-  const typed = isOffset ? parseTimeToSeconds(fields.endTime) : null;
+  const typed = isOffset ? readClockTime(fields.endTime) : null;
   const end = isOffset && endSec !== null ? length - endSec : endSec;
   return { startTime: startText(startSec), endTime: formatSecondsToTime(typed || end) };
 }
@@ -90,7 +78,7 @@ export function settledTrim(fields: TrimFields, row: TrimmedRow): Pick<TrimField
 /** Under the end, as it is typed; empty where there is nothing to say. */
 export function trimEndHint({ endTime, trimEndMode }: TrimFields, length: number | null): string {
   if (!length) return "Download to use 'from end'";
-  const seconds = parseTimeToSeconds(endTime);
+  const seconds = readClockTime(endTime);
   if (seconds === null) return '';
   if (seconds === 0) return 'Plays to end';
   if (trimEndMode === 'at') return '';
