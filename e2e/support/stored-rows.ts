@@ -12,7 +12,7 @@ export function storeRows<Answer>(profile: string, write: (repositories: Reposit
     throw new Error(reason);
   });
   try {
-    return connection.db.transaction(() => write(composeRepositories(connection, silentLog)));
+    return connection.db.transaction(() => write(composeRepositories(connection, silentLog, () => undefined)));
   } finally {
     connection.close();
   }

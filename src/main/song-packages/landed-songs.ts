@@ -1,10 +1,8 @@
 import { join } from 'node:path';
-import type { PreparedSongDownload } from '../../shared/playback/prepared-slide';
+import type { LandedSong } from '../../shared/playback/prepared-slide';
 import { parse } from '../../shared/songs/package/reader';
 import { numberOrNull, parseJson, recordOf } from '../../shared/values/json';
 import { LOCAL_RECORD, MANIFEST, MAX_MANIFEST_BYTES, soundFileOf, stemsFolderIn } from './package-folder';
-
-export type LandedSong = Pick<PreparedSongDownload, 'song' | 'mixes' | 'recordingEndSec'>;
 
 /** The songs that are here, by the folders of their packages. Reading never fails: what isn't there is null. */
 export interface LandedSongs {

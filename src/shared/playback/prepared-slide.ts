@@ -234,13 +234,17 @@ export interface PreparedSong {
   readonly padLevel: number;
 }
 
-export interface PreparedSongDownload {
-  /** The package's own file id. */
-  readonly fileId: string;
+/** A song as its package's folder holds it. */
+export interface LandedSong {
   /** The package's manifest. */
   readonly song: SongPackage;
   readonly mixes: SongMixes;
   readonly recordingEndSec: number | null;
+}
+
+export interface PreparedSongDownload extends LandedSong {
+  /** The package's own file id. */
+  readonly fileId: string;
   /** A member's address is this followed by the member's id. */
   readonly membersUrl: string;
 }

@@ -14,6 +14,7 @@ import { type AwaitedSlot, awaitedReference, withAwaited } from '../payload/awai
 import { isFileBehind } from '../payload/slide-cells';
 import type { DownloadReference } from '../pull/download-reference';
 import { type ArrivedFile, type EditDocument, isBedType, withFileBehind, withMainFile } from './edit-document';
+import { referencedSlide } from './referenced-slide';
 import { songSlotsFor, withSongFile } from './song-slots';
 
 /** Where the files go that a playlist came without. */
@@ -40,14 +41,6 @@ export interface LinkPorts {
 
 export function createFileLinks(ports: LinkPorts): FileLinks {
   const { playlists, files, transact, editDocument, log } = ports;
-
-  function slideOf(playlistId: string, { slideId, position }: DownloadReference): SlideRecord | null {
-    if (slideId !== undefined) {
-      const slide = playlists.getSlide(slideId);
-      return slide?.playlistId === playlistId ? slide : null;
-    }
-    return playlists.getSlides(playlistId).find((slide) => slide.position === position) ?? null;
-  }
 
   /** Not where another file of this computer was put since. One that was removed has a row only for the slides that name it. */
   function isFree(named: unknown, fileId: string): boolean {
@@ -141,14 +134,14 @@ export function createFileLinks(ports: LinkPorts): FileLinks {
   return {
     linkDownloadedFile: (playlistId, reference, fileId, mediaType) =>
       transact(() => {
-        const slide = reference.slot === 'song_package' ? null : slideOf(playlistId, reference);
+        const slide = reference.slot === 'song_package' ? null : referencedSlide(playlists, playlistId, reference);
         if (!slide) return;
         const file = { fileId, mediaType: mediaType || null };
         if (reference.slot === 'auto_pad_background') linkPadBackdrop(slide, file);
         else link(slide, reference, file);
       }),
     markSlideExpired(playlistId, reference) {
-      const slide = slideOf(playlistId, reference);
+      const slide = referencedSlide(playlists, playlistId, reference);
       if (!slide) return;
       playlists.updateSlideMeta(slide.id, {
         availabilityStatus: 'media_expired',

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import type { LandedSong } from '../../../shared/playback/prepared-slide';
 import { fullBandSong } from '../../../shared/songs/package/fixtures/full-band';
 import { naturalContent } from '../../../shared/songs/slide/natural-content';
 import { write } from '../../../shared/songs/slide/song-slot';
@@ -7,7 +8,6 @@ import { createPlaylistRepository, type PlaylistRepository } from '../../db/play
 import { openTestDatabase, type TestDatabase } from '../../db/testing/open-test-database';
 import { preparation } from '../testing/preparation';
 import { createPlaylistLoader, type PlaylistLoader } from './playlist-loader';
-import type { LandedSong } from './song-source';
 
 let database: TestDatabase;
 let playlists: PlaylistRepository;

@@ -1,5 +1,5 @@
 import { songMembersUrl } from '../../../shared/files/media-address';
-import type { PreparedSongDownload } from '../../../shared/playback/prepared-slide';
+import type { LandedSong, PreparedSongDownload } from '../../../shared/playback/prepared-slide';
 import type { SongSlideContent } from '../../../shared/songs/slide/song-slot';
 import type { HeldFile } from './files';
 
@@ -17,8 +17,6 @@ export interface SongSourcePorts {
   /** Null for a folder that holds no song that this version can play. */
   readonly readLandedSong: (folder: string) => LandedSong | null;
 }
-
-export type LandedSong = Pick<PreparedSongDownload, 'song' | 'mixes' | 'recordingEndSec'>;
 
 /** One load's source: it lists the packages once, and opens each at most once. */
 export function createSongSource({ getLandedSongs, readLandedSong }: SongSourcePorts): SongSource {

@@ -10,14 +10,16 @@ import { composeCloud } from './cloud';
 import { composeDatabase } from './database';
 import { type ComposedDownloads, composeDownloads } from './downloads';
 import { composeMediaRoute } from './media';
-import { noOwedPacks, noUpdates } from './not-yet';
+import { noUpdates } from './not-yet';
 import { composeOnline, composeTransport, type Online } from './online';
 import { composePictures } from './pictures';
 import { type ComposedPlayback, composePlayback } from './playback';
+import { composePlaylistGround } from './playlist-ground';
 import { type ComposedPlaylists, composePlaylists } from './playlists';
 import { composeRepositories } from './repositories';
 import { composeServiceMusic } from './service-music';
 import { composeSongPackages } from './song-packages';
+import { type ComposedSongs, composeSongs } from './songs';
 import { composeStore } from './store';
 
 /** What the rest of the launch hands on to the modules. */
@@ -32,30 +34,51 @@ export interface Modules {
 export function composeAfterReady(launch: Launch): Modules {
   const online = composeOnline(launch, composeTransport(launch), noUpdates);
   const database = composeDatabase(launch);
-  const repositories = composeRepositories(database, launch.log);
-  const songs = composeSongPackages(repositories);
+  const repositories = composeRepositories(database, launch.log, (songId) =>
+    launch.controller.push('songs:arrangements-changed', { songId }),
+  );
+  const packages = composeSongPackages(repositories);
   const pictures = composePictures(launch, online, repositories, database.db);
-  const held = { songs, pictures, serviceMusic: composeServiceMusic(launch, online) };
+  const serviceMusic = composeServiceMusic(launch, online);
+  const held = { songs: packages, pictures, serviceMusic };
   const downloads = composeDownloads(launch, online, repositories, database, held, () => playback.isServiceActive());
   const { manager } = downloads;
-  composeMediaRoute(launch, repositories.filesInService, { ...manager, ...songs });
+  composeMediaRoute(launch, repositories.filesInService, { ...manager, ...packages });
   composeShellChannels(launch, online);
   const playback = composePlayback(launch, online, repositories, database, manager, held, {
     updateSlide: (slideId, data) => playlists.service.updateSlide(slideId, data),
     songPadMissing: (key) => void playlists.pads.queueSongPad(key),
   });
-  // The running service hears which mixes its songs have now.
-  manager.onFileComplete((fileId) => {
-    const arrived = songs.mixesNow(fileId);
-    if (arrived) playback.takeMixes(arrived.packageFileId, arrived.mixes);
-  });
   const store = composeStore(launch, online, repositories, downloads, pictures);
-  const cloud = composeCloud(launch, online, repositories, database.db, manager, held, store);
-  const playlists = composePlaylists(launch, online, repositories, database.db, playback, downloads, cloud, held);
+  const cloud = composeCloud(launch, online, repositories, database.db, manager, held, store, {
+    routedVideos: (...pulled) => songs.videos.routedVideos(...pulled),
+    queuePackage: (song) => songs.videos.queuePackage(song),
+  });
+  const ground = composePlaylistGround(launch, repositories, database.db, cloud, (change) =>
+    playlists.pads.onSlidesChanged(change),
+  );
+  const songs = composeSongs(launch, online, repositories, downloads, playback, packages, store, ground, (songId) =>
+    playlists.pads.onSongLanded(songId),
+  );
+  const playlists = composePlaylists(
+    launch,
+    online,
+    repositories,
+    playback,
+    downloads,
+    cloud,
+    serviceMusic,
+    songs,
+    ground,
+  );
   composeAccount(launch, online, repositories, database.db, downloads, playback, cloud, held);
-  catchUpOnline(launch, playback, manager, playlists);
+  catchUpOnline(launch, playback, manager, playlists, songs);
   endOnQuit(launch, playback, downloads, database);
-  return { takeSignInCallback: online.signInFlow.handleCallback, start: downloads.start };
+  const start = () => {
+    downloads.start();
+    songs.start();
+  };
+  return { takeSignInCallback: online.signInFlow.handleCallback, start };
 }
 
 function composeShellChannels(
@@ -79,12 +102,13 @@ function catchUpOnline(
   playback: ComposedPlayback,
   downloads: DownloadManager,
   { pads }: ComposedPlaylists,
+  { fullMixes }: ComposedSongs,
 ): void {
   registerReconnectSync({
     ipc: channels.ipc,
     flushReports: playback.flushReports,
     retryNetworkFailures: downloads.retryNetworkFailures,
-    askOwedFullPacks: noOwedPacks,
+    askOwedFullPacks: fullMixes.askOwed,
     askOwedSongPads: pads.askOwedSongPads,
     after: timers.after,
     log,

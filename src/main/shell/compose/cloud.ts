@@ -22,9 +22,9 @@ import { createStoredLog } from '../../playlists/reports/stored-log';
 import { editedDocument } from '../../playlists/save/edited-document';
 import type { Launch } from './before-ready';
 import type { LibraryOfDownloads } from './download-parts';
-import { noSongVideos } from './not-yet';
 import type { Online } from './online';
 import type { Repositories } from './repositories';
+import type { ComposedVideoSongs } from './song-conversions';
 import type { ComposedStore } from './store';
 
 export interface ComposedCloud {
@@ -49,6 +49,7 @@ export function composeCloud(
   downloads: DownloadManager,
   { songs, serviceMusic }: Pick<LibraryOfDownloads, 'songs' | 'serviceMusic'>,
   fromStore: ComposedStore,
+  songVideos: Pick<ComposedVideoSongs, 'routedVideos' | 'queuePackage'>,
 ): ComposedCloud {
   const log = createStoredLog(launch.log, afterCommit);
   const lookup = createLookupOnDisk({ files, userMedia }, createNodeFsPort().exists);
@@ -62,7 +63,7 @@ export function composeCloud(
     const mediaType = files.getById(fileId)?.mediaType ?? textOrNull(ref.media_type);
     links.linkDownloadedFile(playlistId, ref, fileId, mediaType);
   };
-  const store = { ...fromStore.queueFor({ link, songVideos: noSongVideos }), link };
+  const store = { ...fromStore.queueFor({ link, songVideos }), link };
   const stock = { load: loadStock };
   const queueing = { playlists, store, stock, downloads, serviceMusic, log };
 

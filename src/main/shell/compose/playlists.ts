@@ -1,32 +1,26 @@
 import { contract } from '../../../shared/ipc';
-import type { Db } from '../../db/db';
-import { systemClock } from '../../db/repository-ports';
 import { createNodeFsPort } from '../../host/disk/node-ports';
 import { createPlaylistHandlers } from '../../playlists/channels/playlist-handlers';
 import { createSlideClipboard } from '../../playlists/clipboard/slide-clipboard';
 import { createPlaylistIssues } from '../../playlists/issues/playlist-issues';
-import { createOrderUpkeep, type OrderUpkeep } from '../../playlists/order/order-upkeep';
+import type { OrderUpkeep } from '../../playlists/order/order-upkeep';
 import type { PadQueue } from '../../playlists/pads/pad-queue';
-import type { PlaylistsGround } from '../../playlists/ports';
-import { createSlideReports } from '../../playlists/reports/slide-changes';
-import { createStoredLog } from '../../playlists/reports/stored-log';
 import { createPlaylistRows } from '../../playlists/rows/playlist-rows';
-import { projectSlide } from '../../playlists/rows/slide-row';
 import { createPlaylistsService, type PlaylistsService } from '../../playlists/service';
 import { createSettingsRepository, type SettingsRepository } from '../../settings/settings-repository';
 import { createSongSlideHandlers } from '../../songs/channels/song-slide-handlers';
+import type { ServiceMusicFeed } from '../../store/feeds/service-music-feed';
 import { register } from '../../utils/register';
 import type { Launch } from './before-ready';
 import type { ComposedCloud } from './cloud';
-import type { LibraryOfDownloads } from './download-parts';
 import type { ComposedDownloads } from './downloads';
-import { composeFileUse } from './file-use';
-import { noMediaSources, noSongsOfVideos } from './not-yet';
+import { noMediaSources } from './not-yet';
 import type { Online } from './online';
 import { composePads } from './pads';
 import type { ComposedPlayback } from './playback';
+import type { ComposedPlaylistGround } from './playlist-ground';
 import type { Repositories } from './repositories';
-import { composeSongs } from './songs';
+import type { ComposedSongs } from './songs';
 
 export interface ComposedPlaylists {
   readonly service: PlaylistsService;
@@ -40,35 +34,15 @@ export function composePlaylists(
   launch: Launch,
   online: Online,
   repositories: Repositories,
-  db: Db,
-  { songOnAir, runningService }: Pick<ComposedPlayback, 'songOnAir' | 'runningService'>,
+  { runningService }: Pick<ComposedPlayback, 'runningService'>,
   downloads: ComposedDownloads,
   cloud: ComposedCloud,
-  { songs: landedSongs, serviceMusic }: Pick<LibraryOfDownloads, 'songs' | 'serviceMusic'>,
+  serviceMusic: ServiceMusicFeed,
+  { slides: songs, openSongs, videos, fullMixes }: ComposedSongs,
+  { order, reportSlidesChanged, ...ground }: ComposedPlaylistGround,
 ): ComposedPlaylists {
-  const { controller, channels } = launch;
-  const { playlists } = repositories;
+  const { playlists, files, log } = ground;
   const settings = createSettingsRepository(launch.settingsFile);
-  const files = { ...repositories.files, markUsed: composeFileUse(repositories, db, controller) };
-  const log = createStoredLog(launch.log, db.afterCommit);
-  const ground: PlaylistsGround = {
-    playlists,
-    files,
-    transact: db.transaction,
-    afterCommit: db.afterCommit,
-    clock: systemClock,
-    log,
-  };
-  const order = createOrderUpkeep({ ...ground, ...cloud.shapes });
-  const reportSlidesChanged = createSlideReports([(change) => pads.queue.onSlidesChanged(change)], ground);
-  const { slides: songs, openSongs } = composeSongs(launch, repositories, settings, landedSongs, {
-    ...ground,
-    ...order,
-    reportSlidesChanged,
-    projectSlide,
-    markFileUsed: files.markUsed,
-    onAir: songOnAir,
-  });
   const rows = createPlaylistRows({ playlists, files, songs });
   const pads = composePads(online, repositories, downloads, serviceMusic, {
     ...ground,
@@ -77,7 +51,7 @@ export function composePlaylists(
     playingPlaylistId: () => runningService()?.playlistId ?? null,
   });
   const { keys } = pads;
-  const queue = { ...downloads.queue, ...cloud.queue };
+  const queue = { ...downloads.queue, ...cloud.queue, requeueFiles: videos.requeue };
 
   const fileExists = createNodeFsPort().exists;
   const issues = createPlaylistIssues({
@@ -92,6 +66,7 @@ export function composePlaylists(
       ...cloud.sources,
       ...noMediaSources,
       queueMissingCoverage: pads.queue.ensureKeysThenQueuePads,
+      queueFullMixes: fullMixes.fetchFor,
     },
   });
 
@@ -107,7 +82,7 @@ export function composePlaylists(
     defaultRightChannelLevel: () => defaultVocalLevel(settings),
   });
 
-  register(channels.ipc, contract.playlists, {
+  register(launch.channels.ipc, contract.playlists, {
     ...createPlaylistHandlers({
       service,
       keys,
@@ -124,7 +99,7 @@ export function composePlaylists(
       queue,
       log,
     }),
-    ...createSongSlideHandlers({ songSlides: songs, requestUpdate: noSongsOfVideos, log }),
+    ...createSongSlideHandlers({ songSlides: songs, requestUpdate: videos.requestUpdate, log }),
   });
   return { service, order, pads: pads.queue };
 }

@@ -12,12 +12,17 @@ import { createPlaybackStateRepository } from '../../db/playback/playback-state-
 import { createPlaylistRepository } from '../../db/playlists/playlist-repository';
 import { createArrangementRepository } from '../../db/songs/arrangement-repository';
 import { createSongUpgradeRepository } from '../../db/songs/song-upgrade-repository';
+import { announcedArrangements } from '../../songs/arrangements/announced-arrangements';
 
 /** The doors to the profile's database, through which every module reads and writes it. */
 export type Repositories = ReturnType<typeof composeRepositories>;
 
 /** What has grown old is swept before anything reads it. */
-export function composeRepositories({ db, withoutWaiting }: Connection, log: Log) {
+export function composeRepositories(
+  { db, withoutWaiting }: Connection,
+  log: Log,
+  arrangementsChanged: (songId: string) => void,
+) {
   const ports = { db, log };
   const playbackState = createPlaybackStateRepository(ports);
   const playbackReports = createPlaybackReportRepository(ports);
@@ -35,7 +40,9 @@ export function composeRepositories({ db, withoutWaiting }: Connection, log: Log
     syncState: createSyncStateRepository(ports),
     playbackState,
     playbackReports,
-    arrangements: createArrangementRepository(ports),
+    arrangements: announcedArrangements(createArrangementRepository(ports), (songId) =>
+      db.afterCommit(() => arrangementsChanged(songId)),
+    ),
     songUpgrades: createSongUpgradeRepository(ports),
   };
 }

@@ -1,9 +1,8 @@
-import { songPackKindOf } from '../../../shared/files/song-packs';
 import type { ItemSongs } from '../../downloads/channels/delete-item';
 import type { SongPackages } from '../../downloads/song-packs/song-packs';
 import { createLandedFolders, createLandingDisk } from '../../host/disk/package-disk';
 import { createSongSource } from '../../playback/prepare/song-source';
-import { createLandedSongs, type LandedSong, type LandedSongs } from '../../song-packages/landed-songs';
+import { createLandedSongs, type LandedSongs } from '../../song-packages/landed-songs';
 import { createPackLanding } from '../../song-packages/landing/land-packs';
 import { SongPackRefusal } from '../../song-packages/landing/refusal';
 import { stemsFolderIn } from '../../song-packages/package-folder';
@@ -12,8 +11,6 @@ import type { Repositories } from './repositories';
 /** The songs that are here as packages, and what makes them of what the store delivers. */
 export interface ComposedSongPackages extends LandedSongs {
   readonly landing: SongPackages;
-  /** Of the song that a file has arrived for, the mixes that it has now; null for a file of no song. */
-  mixesNow(fileId: string): { readonly packageFileId: string; readonly mixes: LandedSong['mixes'] } | null;
   /** For whoever deletes downloads. */
   readonly itemSongs: ItemSongs;
 }
@@ -29,14 +26,6 @@ export function composeSongPackages({
       ...createPackLanding(createLandingDisk()),
       stemsFolderIn,
       refusalOf: (failure) => (failure instanceof SongPackRefusal ? failure : null),
-    },
-    mixesNow(fileId) {
-      const row = files.getById(fileId);
-      if (!row || songPackKindOf(row.filename) === null) return null;
-      const ofSong = files.getByVariant(row.productId, row.variantId);
-      const song = ofSong.find(({ filename }) => songPackKindOf(filename) === 'standard');
-      const here = song?.localPath ? landed.readLandedSong(song.localPath) : null;
-      return song && here ? { packageFileId: song.fileId, mixes: here.mixes } : null;
     },
     itemSongs: {
       songOf(fileId) {

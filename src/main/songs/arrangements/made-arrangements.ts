@@ -1,53 +1,60 @@
+import type { StoreLook } from '../../../shared/ipc/playlists';
 import {
   MOTION_BACKGROUND_NAME,
   newArrangementName,
   sameArrangementName,
 } from '../../../shared/songs/arrangement/arrangement-name';
 import type { SavedArrangement } from '../../../shared/songs/arrangement/saved-arrangement';
-import type { SongBackground } from '../../../shared/songs/look/song-background';
-import type { SongPackage } from '../../../shared/songs/package/manifest';
+import { lookBackground } from '../../../shared/songs/look/standard-look';
 import { naturalContent } from '../../../shared/songs/slide/natural-content';
-import type { ArrangementRepository } from '../../db/songs/arrangement-repository';
+import type { NewArrangement } from '../../db/songs/arrangement-repository';
+import type { SongSlidePorts } from '../slides/ports';
 
-/** A song's download, as an arrangement is made of it. */
-export interface ArrangedSong {
-  readonly song: SongPackage;
-  readonly fileId: string;
-  readonly mintId: () => string;
+/**
+ * The arrangements that nobody edits: the song as recorded, on the background of the version that was bought. Each is null
+ * for a download that holds no song to play here.
+ */
+export interface MadeArrangements {
+  /** The song's default, which is made where it has none. */
+  first(fileId: string, look?: StoreLook): SavedArrangement | null;
+  /** The one that a version of the store is named after; it is made where there is none. */
+  ofLook(fileId: string, look: StoreLook): SavedArrangement | null;
+  /** Another for the version, numbered where the song has one of its name. */
+  addLook(fileId: string, title: string, isStandard: boolean): SavedArrangement | null;
 }
 
-/** The song's default arrangement: the song as recorded, where it has none yet. */
-export function ensureFirstArrangement(
-  arrangements: Pick<ArrangementRepository, 'ensureFirst'>,
-  song: ArrangedSong,
-  name = MOTION_BACKGROUND_NAME,
-  background: SongBackground | null = null,
-): SavedArrangement {
-  return arrangements.ensureFirst(asRecorded(song, name, background));
-}
+export type MadeArrangementPorts = Pick<SongSlidePorts, 'arrangements' | 'library' | 'settings' | 'mintId'>;
 
-/** The song's arrangement that a version from the Store is named after; it is made where there is none. */
-export function lookArrangement(
-  arrangements: Pick<ArrangementRepository, 'forSong' | 'create'>,
-  song: ArrangedSong,
-  look: string,
-  background: SongBackground | null,
-): SavedArrangement {
-  const saved = arrangements.forSong(song.song.id).find(({ name }) => sameArrangementName(name, look));
-  return saved ?? addLookArrangement(arrangements, song, look, background);
-}
+export function createMadeArrangements(ports: MadeArrangementPorts): MadeArrangements {
+  const { arrangements, library, settings, mintId } = ports;
 
-/** Another arrangement for the version, numbered where the song has one of its name. */
-export function addLookArrangement(
-  arrangements: Pick<ArrangementRepository, 'forSong' | 'create'>,
-  song: ArrangedSong,
-  look: string,
-  background: SongBackground | null,
-): SavedArrangement {
-  const taken = arrangements.forSong(song.song.id).map(({ name }) => name);
-  return arrangements.create(asRecorded(song, newArrangementName(look, taken), background));
-}
+  function asRecorded(fileId: string, name: string, isStandard: boolean): NewArrangement | null {
+    const song = library.landedSong(fileId)?.song;
+    if (!song) return null;
+    const background = lookBackground(isStandard, settings.standardColour());
+    return { songId: song.id, fileId, name, content: { ...naturalContent(song, mintId), background } };
+  }
 
-function asRecorded({ song, fileId, mintId }: ArrangedSong, name: string, background: SongBackground | null) {
-  return { songId: song.id, fileId, name, content: { ...naturalContent(song, mintId), background } };
+  function addLook(fileId: string, title: string, isStandard: boolean): SavedArrangement | null {
+    const made = asRecorded(fileId, '', isStandard);
+    if (!made) return null;
+    const taken = arrangements.forSong(made.songId).map(({ name }) => name);
+    return arrangements.create({ ...made, name: newArrangementName(title, taken) });
+  }
+
+  const isStandardLook = ({ productId, variantId }: StoreLook) => library.isStandardLook(productId, variantId);
+
+  return {
+    first(fileId, look) {
+      const name = look?.title.trim() || MOTION_BACKGROUND_NAME;
+      const made = asRecorded(fileId, name, look !== undefined && isStandardLook(look));
+      return made && arrangements.ensureFirst(made);
+    },
+    ofLook(fileId, look) {
+      const song = library.landedSong(fileId)?.song;
+      const saved = song && arrangements.forSong(song.id).find(({ name }) => sameArrangementName(name, look.title));
+      return saved ?? addLook(fileId, look.title, isStandardLook(look));
+    },
+    addLook,
+  };
 }

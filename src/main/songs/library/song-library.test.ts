@@ -16,7 +16,7 @@ it.each<[string, object, boolean]>([
   ['in a folder without a song', { localPath: '/songs/other' }, false],
   ['of stems alone', { filename: 'song-full.zip' }, false],
 ])('a download %s: %j holds a song: %j', (_, given, holds) =>
-  expect(rig.library.songOf(pack('song', given)) !== null).toBe(holds),
+  expect(rig.library.landedSong(pack('song', given)) !== null).toBe(holds),
 );
 
 it('keeps the title and the picture of a song that has gone', () => {

@@ -1,18 +1,17 @@
-import { isInFlight } from '../../../shared/files/file-status';
 import { toFileUrl } from '../../../shared/files/file-url';
-import { selectSongPacks, songPackKindOf } from '../../../shared/files/song-packs';
+import { selectSongPacks } from '../../../shared/files/song-packs';
+import type { LandedSong } from '../../../shared/playback/prepared-slide';
 import { isStandardLook } from '../../../shared/songs/look/standard-look';
-import type { SongPackage } from '../../../shared/songs/package/manifest';
 import { recordOf } from '../../../shared/values/json';
 import type { FileRepository } from '../../db/files/file-repository';
-import type { FileRow } from '../../db/schema';
 import type { SongLookups } from '../views/song-view';
 import type { SongPackageLookups } from '../views/video-song';
+import { isHereOrComing, isPackageComing, isSongPackage } from './song-files';
 
 /** The songs on this computer, by their downloads, and what is known here of those in the store. */
 export interface SongLibrary extends SongPackageLookups, Pick<SongLookups, 'keepsakeOf' | 'artworkOf'> {
   /** Null for a download that holds no song to play here; while it is fetched again, it still holds the song. */
-  songOf(fileId: string): SongPackage | null;
+  landedSong(fileId: string): LandedSong | null;
   /** Whether the store sells this version of a song on the brand's plain colour. */
   isStandardLook(productId: string, variantId: string): boolean;
 }
@@ -20,7 +19,7 @@ export interface SongLibrary extends SongPackageLookups, Pick<SongLookups, 'keep
 export interface SongLibraryPorts {
   readonly files: Pick<FileRepository, 'getById' | 'getByVariant' | 'getDecorations'>;
   /** Null for a folder that holds no song that this version can play. */
-  readonly readLandedSong: (folder: string) => { readonly song: SongPackage } | null;
+  readonly readLandedSong: (folder: string) => LandedSong | null;
   /** The store's document of an item, as it is kept here. */
   readonly itemDetail: (productId: string, variantId: string) => unknown;
   readonly fileExists: (path: string) => boolean;
@@ -29,14 +28,14 @@ export interface SongLibraryPorts {
 export function createSongLibrary({ files, readLandedSong, itemDetail, fileExists }: SongLibraryPorts): SongLibrary {
   const packageOf = (fileId: string) => {
     const row = files.getById(fileId);
-    return row && isPackage(row) ? row : null;
+    return row && isSongPackage(row) ? row : null;
   };
   const detailOf = (productId: string, variantId: string) => recordOf(itemDetail(productId, variantId));
 
   return {
-    songOf(fileId) {
+    landedSong(fileId) {
       const row = packageOf(fileId);
-      return row?.localPath && isHereOrComing(row) ? (readLandedSong(row.localPath)?.song ?? null) : null;
+      return row?.localPath && isHereOrComing(row) ? readLandedSong(row.localPath) : null;
     },
     keepsakeOf(fileId) {
       const row = packageOf(fileId);
@@ -55,11 +54,7 @@ export function createSongLibrary({ files, readLandedSong, itemDetail, fileExist
       const listed = detailOf(productId, variantId).files;
       return Array.isArray(listed) && selectSongPacks(listed.map(recordOf)).standard !== null;
     },
-    songPackageComing: (productId, variantId) =>
-      files.getByVariant(productId, variantId).some((row) => isPackage(row) && isHereOrComing(row)),
+    songPackageComing: (productId, variantId) => isPackageComing(files.getByVariant(productId, variantId)),
     isStandardLook: (productId, variantId) => isStandardLook(detailOf(productId, variantId).specifications),
   };
 }
-
-const isPackage = ({ filename }: FileRow) => songPackKindOf(filename) === 'standard';
-const isHereOrComing = ({ status }: FileRow) => status === 'completed' || isInFlight(status);

@@ -4,6 +4,7 @@ import type { SavedArrangement } from '../../../shared/songs/arrangement/saved-a
 import { following, isStale, playlistOnly } from '../../../shared/songs/slide/followed-arrangement';
 import { type SongSimpleChange, withSimpleChange } from '../../../shared/songs/slide/simple-controls';
 import { type ArrangementContent, read, type SongSlideContent } from '../../../shared/songs/slide/song-slot';
+import { editorOpeningOf } from '../editor/editor-opening';
 import { SongSlideError, type SongSlidePorts } from './ports';
 import type { StoredSongs } from './stored-songs';
 
@@ -84,7 +85,7 @@ export function createSongEdits(ports: SongSlidePorts, songs: StoredSongs): Song
       const held = ports.openSongs()(content);
       if (!held) throw new SongSlideError('not-downloaded');
       const { arrangement, background, keyOffset, tempoPercent, capoFret, lyrics, sourceId, basedOn } = content;
-      return {
+      return editorOpeningOf(held, settings, {
         id: slideId,
         target: {
           kind: 'slide',
@@ -92,15 +93,8 @@ export function createSongEdits(ports: SongSlidePorts, songs: StoredSongs): Song
           follows: named(saved(sourceId)),
           cameFrom: sourceId === null ? named(saved(basedOn)) : null,
         },
-        song: held.song,
-        recordingEndSec: held.recordingEndSec,
-        packageFileId: held.fileId,
-        mixes: held.mixes,
         content: { arrangement, background, keyOffset, tempoPercent, capoFret, lyrics },
-        lyricDefaults: settings.lyricDisplay(),
-        songDownloads: settings.songDownloads(),
-        standardColour: settings.standardColour(),
-      };
+      });
     },
     saveSongEdit(slideId, edited, choice) {
       // The song plays on in the key and tempo that the room hears.

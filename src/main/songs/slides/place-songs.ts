@@ -1,6 +1,5 @@
 import type { StoreLook } from '../../../shared/ipc/playlists';
 import type { LegacySlideRow, ServiceRole } from '../../../shared/playlists/playlist-rows';
-import { lookBackground } from '../../../shared/songs/look/standard-look';
 import { playlistOnly } from '../../../shared/songs/slide/followed-arrangement';
 import { holdsSong } from '../../../shared/songs/slide/holds-song';
 import type { SongSlideContent } from '../../../shared/songs/slide/song-slot';
@@ -11,7 +10,7 @@ import {
 } from '../../../shared/songs/upgrade/carried-settings';
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import type { KeptSlide } from '../../db/songs/song-upgrade-repository';
-import { lookArrangement } from '../arrangements/made-arrangements';
+import { createMadeArrangements } from '../arrangements/made-arrangements';
 import { songCanGo, songCanReplace } from '../views/placement';
 import { SongSlideError, type SongSlidePorts } from './ports';
 import { songDocument } from './song-document';
@@ -63,7 +62,8 @@ export interface SongPlacement {
 export type ConversionReason = 'requested' | 'upgraded' | 'forced' | 'waiting';
 
 export function createSongPlaces(ports: SongSlidePorts, songs: StoredSongs): SongPlaces {
-  const { playlists, library, arrangements, transact, projectSlide, reportSlidesChanged } = ports;
+  const { playlists, library, transact, projectSlide, reportSlidesChanged } = ports;
+  const made = createMadeArrangements(ports);
   const { rowOf, takeArrangement } = songs;
 
   function addSongSlide(
@@ -81,14 +81,6 @@ export function createSongPlaces(ports: SongSlidePorts, songs: StoredSongs): Son
       return stored(id);
     });
     return rowOf(added);
-  }
-
-  /** The arrangement for the version of the song that was added. */
-  function arrangementOf(fileId: string, { productId, variantId, title }: StoreLook): string | null {
-    const song = library.songOf(fileId);
-    if (!song) return null;
-    const background = lookBackground(library.isStandardLook(productId, variantId), ports.settings.standardColour());
-    return lookArrangement(arrangements, { song, fileId, mintId: ports.mintId }, title, background).id;
   }
 
   function stored(slideId: string): SlideRecord {
@@ -121,10 +113,13 @@ export function createSongPlaces(ports: SongSlidePorts, songs: StoredSongs): Son
 
   return {
     addSongSlide,
-    isSongDownload: (fileId) => library.songOf(fileId) !== null,
+    isSongDownload: (fileId) => library.landedSong(fileId) !== null,
     addSongDownload(playlistId, fileId, position, { groupId, serviceRole, look }) {
       if (groupId !== null || serviceRole !== null) throw new SongSlideError('not-placeable');
-      return transact(() => addSongSlide(playlistId, fileId, look && arrangementOf(fileId, look), position));
+      return transact(() => {
+        const arrangement = look && made.ofLook(fileId, look);
+        return addSongSlide(playlistId, fileId, arrangement?.id ?? null, position);
+      });
     },
     replaceSong(slideId, fileId, arrangementId) {
       const changed = transact(() => {

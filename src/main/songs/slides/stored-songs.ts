@@ -3,7 +3,7 @@ import { arrangementSlideContent } from '../../../shared/songs/slide/followed-ar
 import { read, type SongSlideContent, write } from '../../../shared/songs/slide/song-slot';
 import { recordOf } from '../../../shared/values/json';
 import type { SlideRecord } from '../../db/slides/slide-reads';
-import { ensureFirstArrangement } from '../arrangements/made-arrangements';
+import { createMadeArrangements } from '../arrangements/made-arrangements';
 import { rowSongView, type SongViewLookups, withSongViews } from '../views/with-song-views';
 import { SongSlideError, type SongSlidePorts } from './ports';
 
@@ -30,6 +30,7 @@ export interface RewrittenSong {
 
 export function createStoredSongs(ports: SongSlidePorts): StoredSongs {
   const { playlists, library, arrangements, transact, projectSlide } = ports;
+  const made = createMadeArrangements(ports);
   const lookups = (): SongViewLookups => ({ ...library, songFor: ports.openSongs(), arrangement: arrangements.get });
   const withViews = (rows: readonly LegacySlideRow[]) => withSongViews(rows, lookups());
 
@@ -48,13 +49,10 @@ export function createStoredSongs(ports: SongSlidePorts): StoredSongs {
       return withViews([row])[0] ?? row;
     },
     takeArrangement(fileId, arrangementId) {
-      const song = library.songOf(fileId);
-      if (!song) throw new SongSlideError('not-downloaded');
+      const landed = library.landedSong(fileId);
       const asked = arrangementId === null ? null : arrangements.get(arrangementId);
-      const taken =
-        asked?.songId === song.id
-          ? asked
-          : ensureFirstArrangement(arrangements, { song, fileId, mintId: ports.mintId });
+      const taken = asked && asked.songId === landed?.song.id ? asked : made.first(fileId);
+      if (!taken) throw new SongSlideError('not-downloaded');
       ports.markFileUsed(fileId);
       return { ...arrangementSlideContent(arrangements.markUsed(taken.id)), fileId };
     },

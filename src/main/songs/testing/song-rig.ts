@@ -1,10 +1,11 @@
+import type { LandedSong } from '../../../shared/playback/prepared-slide';
 import { fullBandSong } from '../../../shared/songs/package/fixtures/full-band';
 import type { SongPackage } from '../../../shared/songs/package/manifest';
 import { createArrangementRepository } from '../../db/songs/arrangement-repository';
 import { projectSlide } from '../../playlists/rows/slide-row';
 import { createPlaylistRig } from '../../playlists/testing/playlist-rig';
 import { createSongLibrary } from '../library/song-library';
-import type { SongOnAir } from '../slides/ports';
+import type { SongOnAir, SongSlidePorts } from '../slides/ports';
 import { createSongSlides } from '../slides/song-slides';
 
 export type SongRig = ReturnType<typeof createSongRig>;
@@ -13,9 +14,15 @@ export type SongRig = ReturnType<typeof createSongRig>;
 export function createSongRig() {
   const rig = createPlaylistRig();
   const arrangements = createArrangementRepository(rig.ports);
-  const songs: Readonly<Record<string, SongPackage>> = {
-    '/songs/harbour': fullBandSong,
-    '/songs/lantern': { ...fullBandSong, id: 'lantern', title: 'Lantern' },
+  const landedAs = (song: SongPackage): LandedSong => ({
+    song,
+    mixes: { hasSimple: true, hasFull: false },
+    recordingEndSec: null,
+  });
+  /** What lies in the folders of songs. */
+  const folders: Record<string, LandedSong | null> = {
+    '/songs/harbour': landedAs(fullBandSong),
+    '/songs/lantern': landedAs({ ...fullBandSong, id: 'lantern', title: 'Lantern' }),
   };
   const packOf = (name: string) =>
     rig.addFile(name, 'multitrack', { filename: `${name}-standard.zip`, localPath: `/songs/${name}` });
@@ -33,40 +40,45 @@ export function createSongRig() {
   const details: Record<string, object> = {};
   const library = createSongLibrary({
     files: rig.files,
-    readLandedSong: (folder) => (songs[folder] ? { song: songs[folder] } : null),
+    readLandedSong: (folder) => folders[folder] ?? null,
     itemDetail: (productId) => details[productId],
     fileExists: (path) => !path.includes('gone'),
   });
   let minted = 0;
+  const settings = { songDownloads: 'light' as 'light' | 'full' | null, standardColour: '#102030' as string | null };
+  const ports = {
+    arrangements,
+    library,
+    openSongs: () => (content) => {
+      const fileId = Object.values(packs).find((pack) => library.landedSong(pack)?.song.id === content.songId);
+      const landed = fileId && library.landedSong(fileId);
+      return landed ? { fileId, ...landed } : null;
+    },
+    settings: {
+      lyricDisplay: () => ({ linesPerPage: 2, chords: 'off', musiciansView: 'pages' }),
+      songDownloads: () => settings.songDownloads,
+      standardColour: () => settings.standardColour,
+    },
+    mintId: () => `0f8fad5b-d9cb-469f-a165-${String(++minted).padStart(12, '0')}`,
+  } satisfies Partial<SongSlidePorts>;
 
   return {
     ...rig,
-    arrangements,
+    ...ports,
     packs,
     air,
     details,
-    library,
+    folders,
+    /** This computer's, as a test may change them. */
+    chosen: settings,
+    projectSlide,
     slides: createSongSlides({
       ...rig,
       ...rig.order,
-      arrangements,
-      library,
+      ...ports,
       onAir,
       projectSlide,
       markFileUsed: rig.files.markUsed,
-      openSongs:
-        () =>
-        ({ songId }) => {
-          const fileId = Object.values(packs).find((pack) => library.songOf(pack)?.id === songId);
-          const song = fileId && library.songOf(fileId);
-          return song ? { fileId, song, recordingEndSec: null, mixes: { hasSimple: true, hasFull: false } } : null;
-        },
-      settings: {
-        lyricDisplay: () => ({ linesPerPage: 2, chords: 'off', musiciansView: 'pages' }),
-        songDownloads: () => 'light',
-        standardColour: () => '#102030',
-      },
-      mintId: () => `0f8fad5b-d9cb-469f-a165-${String(++minted).padStart(12, '0')}`,
     }),
   };
 }
