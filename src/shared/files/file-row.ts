@@ -55,6 +55,9 @@ export interface DownloadedFile {
   readonly lapses: number | null;
   /** The operator's own file. */
   readonly user_media: boolean;
+  /** The picture of its item: on this computer, and at the service. Told only of a file that is asked for by itself. */
+  readonly thumbnail_path?: string | null;
+  readonly thumbnail_url?: string | null;
   /** The copy that was here before stays and plays until the new one has landed. */
   readonly held_copy?: true;
 }

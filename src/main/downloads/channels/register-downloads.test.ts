@@ -55,6 +55,7 @@ it('queues what a window names, and nothing for what names nothing', async () =>
   expect(await channels.ask('files:get-by-id', 'a')).toMatchObject({
     status: 'completed',
     local_path: `${channels.downloadsRoot}/library/undefined_.._prod/Song/a.mp4`,
+    thumbnail_url: null,
   });
   expect(await channels.ask('dm:wait-for-download', 'a', 'soon')).toEqual({ success: true, fileId: 'a' });
   expect(await channels.ask('dm:check-files-status', ['a', 7, 'b'])).toMatchObject({

@@ -94,7 +94,13 @@ export function createStatusReads(ports: StatusPorts): StatusReads {
     },
     getFile(fileId) {
       const row = files.getById(fileId);
-      return row && listed(row);
+      if (!row) return null;
+      const [item] = files.getDecorations([fileId]);
+      return {
+        ...listed(row),
+        thumbnail_path: item?.thumbnailLocal ?? null,
+        thumbnail_url: item?.thumbnailUrl ?? null,
+      };
     },
     checkFilesDownloadStatus(fileIds) {
       const known = new Map(files.getByIds(fileIds).map((row) => [row.fileId, row]));

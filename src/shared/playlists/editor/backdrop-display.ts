@@ -94,9 +94,8 @@ export function hasAudioBackground({ audio_background_type: type, audio_backgrou
 export const isArriving = ({ status }: Pick<DownloadedFile, 'status'>): boolean =>
   status === 'pending' || status === 'downloading';
 
-export const fileStill = ({
-  preview_image_path: picture,
-}: Pick<DownloadedFile, 'preview_image_path'>): string | null => (picture ? toFileUrl(picture) : null);
+export const fileStill = (file: DownloadedFile): string | null =>
+  toFileUrl(file.preview_image_path ?? file.thumbnail_path ?? file.thumbnail_url) || null;
 
 export function imageFitLabel(fit: string | null): string {
   if (fit === 'cover') return 'Cover';
