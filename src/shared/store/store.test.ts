@@ -10,6 +10,7 @@ import {
 } from './item-access';
 import { contentFromWire, contentMetadataPatch, mergeFilesWithAccess } from './item-content';
 import { accessDeniedProblem, buildContentRemovedProblem, isContentRemovedProblem } from './refusals';
+import { stockFolderTitles } from './stock-catalogue';
 
 describe('an answer about access', () => {
   it.each([
@@ -141,4 +142,16 @@ test('what is withdrawn is known by its type or its status', () => {
   expect(isContentRemovedProblem({ ...removed, type: 'other', status: 410 })).toBe(true);
   expect(isContentRemovedProblem({ ...removed, type: 'other', status: 403 })).toBe(false);
   expect(isContentRemovedProblem(null)).toBe(false);
+});
+
+it('names a folder of the stock library by every id that its files are kept under', () => {
+  const pads = { id: 'pads', title: 'Pads', items: [{ category_id: 'warm_pads' }], sub_folders: [{ items: [{}] }] };
+  const films = { id: 'films', title: 'Films', sub_folders: [{ items: [{ category_id: 'loops' }] }] };
+  expect([...stockFolderTitles({ categories: [pads, films, { id: 'nameless', title: '' }, null] })]).toEqual([
+    ['pads', 'Pads'],
+    ['warm_pads', 'Pads'],
+    ['films', 'Films'],
+    ['loops', 'Films'],
+  ]);
+  expect(stockFolderTitles(null).size).toBe(0);
 });

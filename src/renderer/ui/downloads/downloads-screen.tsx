@@ -15,6 +15,8 @@ import { SidePanel } from './views/item/side-panel';
 import { DownloadsList } from './views/list/downloads-list';
 import { type ArrangementEditing, SongEditorContext } from './views/song/song-editor';
 
+export type { ArrangementEditing };
+
 /** What is on this computer, on its way to it, or broken. */
 export function DownloadsScreen({
   SongEditor = null,

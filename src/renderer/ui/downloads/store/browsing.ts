@@ -1,6 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
 import { stockFolderTitles } from '../../../../shared/store/stock-catalogue';
+import { stockFeedOf } from '../../shell/site-feed';
 import { type SortOrder, titleFromId } from '../facts/list-rows';
 
 export interface BrowsingState {
@@ -27,7 +28,8 @@ export interface Browsing {
 /** On customers' disks. */
 const ORDER_KEY = 'downloadsSortOrder';
 
-export function createBrowsing({ store, catalogue }: Pick<CorvaneAPI, 'store' | 'catalogue'>): Browsing {
+export function createBrowsing(api: CorvaneAPI): Browsing {
+  const { store } = api;
   const state = createStore<BrowsingState>(() => ({
     folder: null,
     search: '',
@@ -51,8 +53,9 @@ export function createBrowsing({ store, catalogue }: Pick<CorvaneAPI, 'store' | 
       if (stored === 'az' && get().order === before) set({ order: stored });
     },
     async readFolderTitles() {
-      const answer = await catalogue.siteFile('v3/stock-media.json').catch(() => null);
-      if (answer) set({ folderTitles: stockFolderTitles(answer.body) });
+      const feed = stockFeedOf(api);
+      await feed.read();
+      set({ folderTitles: stockFolderTitles(feed.held.getState().document) });
     },
   };
 }

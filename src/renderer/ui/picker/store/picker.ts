@@ -1,10 +1,10 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
+import { stockFeedOf } from '../../shell/site-feed';
 import type { Page } from '../facts/pages';
 import { readStockFolders, type StockFolder } from '../facts/stock/stock-folders';
 import { createHeldProducts, type HeldProducts } from './held-products';
 import type { PickerHost } from './host';
-import { stockFeedOf } from './site-feed';
 
 export interface PickerState {
   /** From the first that was opened to the one on show; empty on the first page of all. */

@@ -13,6 +13,7 @@ import { isPackageBedConfig } from '../../../../shared/slides/slideshow/settings
 import { createRendererLog } from '../../log/renderer-log';
 import { type ServiceMusicFacts, serviceMusic } from '../../playlists/service-music';
 import type { DownloadQueueStore } from '../../shell/downloads/download-queue-store';
+import { musicFeedOf } from '../../shell/site-feed';
 import { oncePer } from '../../shell/tools/once-per';
 import {
   type PackageDownloads,
@@ -22,7 +23,6 @@ import {
   readTracks,
   type Track,
 } from '../facts/music/package-downloads';
-import { musicFeedOf } from './site-feed';
 
 /** The music before and after services: what the brand offers, and its way to this computer. */
 export interface ServiceMusic {

@@ -9,7 +9,7 @@ import { allFilesOf, type HeldItem, hasReplacement } from '../../facts/held-item
 import { useDownloads, useOpenItem } from '../../store/context';
 import { DeleteItem } from './delete-item';
 import { FileCards } from './file-cards';
-import { UpgradedBadge, UpgradeOffer } from './upgrade-offer';
+import { UpgradeOffer } from './upgrade-offer';
 
 /** A film, a sound, a picture, or several files of one product. */
 export function FilesPanel({ item }: { readonly item: HeldItem }) {
@@ -32,9 +32,7 @@ export function FilesPanel({ item }: { readonly item: HeldItem }) {
       >
         {isPlain && (
           // Songs come in versions; any other film is what it is.
-          <DownloadedLabel videoFormat={item.origin === 'store' && item.variantTitle !== null}>
-            <UpgradedBadge item={item} />
-          </DownloadedLabel>
+          <DownloadedLabel videoFormat={item.origin === 'store' && item.variantTitle !== null} />
         )}
       </ItemHeader>
       <div className="qx-panel-body qx-scroll">

@@ -1,14 +1,12 @@
 import { type ReactNode, useState } from 'react';
 import type { DownloadedFile } from '../../../../../shared/files/file-row';
 import type { SongArrangementChoice, SongArrangements } from '../../../../../shared/ipc/songs';
-import { ArrangementPoster } from '../../../kit/arrangements/arrangement-poster';
-import { SongArrangementCard } from '../../../kit/arrangements/song-arrangement-card';
+import { SavedArrangementCard } from '../../../kit/arrangements/saved-arrangement-card';
 import { SongArrangementChoices } from '../../../kit/arrangements/song-arrangement-choices';
 import { Icon } from '../../../kit/controls/icon';
 import { FileActions } from '../../../kit/file-card/file-card';
 import { Menu, MenuDivider, MenuItem } from '../../../kit/menus/menu';
 import { PanelSection } from '../../../kit/panel/panel';
-import { useShellApi } from '../../../shell/shell-api';
 import { useSpell } from '../../../shell/spelling/spelling';
 import type { HeldItem } from '../../facts/held-item';
 import { useDownloads } from '../../store/context';
@@ -27,7 +25,7 @@ export function Arrangements({
   readonly song: SongArrangements;
   readonly packageFile: DownloadedFile;
 }) {
-  const { arrangements: doors } = useDownloads();
+  const { arrangements: doors, orders } = useDownloads();
   const SongEditor = useSongEditor();
   const [chosenId, setChosenId] = useState<string | null>(null);
   const [naming, setNaming] = useState<Naming | null>(null);
@@ -60,7 +58,14 @@ export function Arrangements({
 
   return (
     <>
-      <ChosenArrangement key={chosen.id} {...{ item, song, packageFile, chosen }} />
+      <SavedArrangementCard
+        key={chosen.id}
+        fileId={packageFile.file_id}
+        song={song}
+        arrangement={chosen}
+        actions={<FileActions onAddToPlaylist={() => void orders.addToPlaylist(item, packageFile, chosen.id)} />}
+        onPlay={() => void doors.play(chosen.id)}
+      />
       <PanelSection title="Arrangements">
         <SongArrangementChoices
           arrangements={arrangements}
@@ -74,34 +79,6 @@ export function Arrangements({
       <NameDialog naming={naming} onClose={() => setNaming(null)} onName={name} />
       {SongEditor && editing && <SongEditor {...editing} onClose={() => setEditing(null)} />}
     </>
-  );
-}
-
-function ChosenArrangement({
-  item,
-  song,
-  packageFile,
-  chosen,
-}: Parameters<typeof Arrangements>[0] & { readonly chosen: SongArrangementChoice }) {
-  const { playback } = useShellApi();
-  const { arrangements: doors, orders } = useDownloads();
-  return (
-    <SongArrangementCard
-      fileId={packageFile.file_id}
-      title={chosen.name}
-      songKey={song.key}
-      keyOffset={chosen.keyOffset}
-      durationSec={chosen.durationSec}
-      poster={
-        <ArrangementPoster
-          background={chosen.background}
-          text={song}
-          prepare={() => playback.getArrangementPreview(chosen.id, null)}
-        />
-      }
-      actions={<FileActions onAddToPlaylist={() => void orders.addToPlaylist(item, packageFile, chosen.id)} />}
-      onPlay={() => void doors.play(chosen.id)}
-    />
   );
 }
 

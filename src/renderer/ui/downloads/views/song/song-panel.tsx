@@ -9,10 +9,10 @@ import { useDownloads } from '../../store/context';
 import { DeleteItem } from '../item/delete-item';
 import { FileCards } from '../item/file-cards';
 import { Details } from '../item/files-panel';
-import { UpgradedBadge, UpgradeOffer } from '../item/upgrade-offer';
 import { Arrangements } from './arrangements';
 import { FullMixNotice, RemoveFullMix, useFullMix } from './full-mix';
 import { SongUpdateNotice, useSongUpdate } from './song-update';
+import { UpgradedBadge } from './upgraded-badge';
 
 /** A multitrack song is its arrangements; a file of it is shown only while it has something to say. */
 export function SongPanel({ item, song }: { readonly item: HeldItem; readonly song: DownloadedFile }) {
@@ -38,7 +38,6 @@ export function SongPanel({ item, song }: { readonly item: HeldItem; readonly so
       </ItemHeader>
       <div className="qx-panel-body qx-scroll">
         <SongUpdateNotice item={item} update={update} />
-        <UpgradeOffer item={item} />
         <FullMixNotice control={control} fullMix={fullMix} />
         {read && <Arrangements item={item} song={read} packageFile={song} />}
         {speaking.length > 0 && (

@@ -1,10 +1,8 @@
 import { useState } from 'react';
-import { ArrangementPoster } from '../../../kit/arrangements/arrangement-poster';
-import { SongArrangementCard } from '../../../kit/arrangements/song-arrangement-card';
+import { SavedArrangementCard } from '../../../kit/arrangements/saved-arrangement-card';
 import { SongArrangementChoices } from '../../../kit/arrangements/song-arrangement-choices';
 import { useReadArrangements } from '../../../kit/arrangements/use-song-arrangements';
 import { PanelSection } from '../../../kit/panel/panel';
-import { useShellApi } from '../../../shell/shell-api';
 import { DOWNLOADS_TITLE } from '../../facts/landing';
 import type { PickerHost } from '../../store/host';
 import { usePicker } from '../picker-context';
@@ -19,7 +17,6 @@ export function SongPage({
   readonly takeSong: NonNullable<PickerHost['takeSong']>;
 }) {
   const { addsSlides } = usePicker().host;
-  const { playback } = useShellApi();
   const song = useReadArrangements(fileId);
   const [chosenId, setChosenId] = useState<string | null>(null);
   const [now] = useState(() => Date.now() / 1000);
@@ -42,21 +39,7 @@ export function SongPage({
       }
     >
       <h3 className="qx-title">{song.title}</h3>
-      <SongArrangementCard
-        key={chosen.id}
-        fileId={fileId}
-        title={chosen.name}
-        songKey={song.key}
-        keyOffset={chosen.keyOffset}
-        durationSec={chosen.durationSec}
-        poster={
-          <ArrangementPoster
-            background={chosen.background}
-            text={song}
-            prepare={() => playback.getArrangementPreview(chosen.id, null)}
-          />
-        }
-      />
+      <SavedArrangementCard key={chosen.id} fileId={fileId} song={song} arrangement={chosen} />
       <PanelSection title="Arrangements">
         <SongArrangementChoices
           arrangements={song.arrangements}
