@@ -11,6 +11,7 @@ export const toRun = { zenity: 'zenity', 'xdg-open': 'xdg-utils' };
 export const toServe = { fluidsynth: 'fluidsynth fluid-soundfont-gm', ffmpeg: 'ffmpeg' };
 
 export const toTest = {
+  ...toServe,
   Xorg: 'xserver-xorg-core xserver-xorg-video-dummy',
   xdpyinfo: 'x11-utils',
   xrandr: 'x11-xserver-utils',
@@ -21,7 +22,6 @@ export const toTest = {
   xdotool: 'xdotool',
   import: 'imagemagick',
   sox: 'sox',
-  ffmpeg: 'ffmpeg',
   'fc-list': 'fontconfig fonts-dejavu-core',
 };
 

@@ -38,6 +38,9 @@ openbox >/dev/null 2>&1 &
 started+=($!)
 wait_for sh -c 'xprop -root _NET_SUPPORTING_WM_CHECK | grep -q "window id"'
 
+# Programs play at the server's own rate, whatever an output's is: any other would be resampled on the way.
+mkdir -p "$folder/.config/pulse"
+echo 'default-sample-rate = 48000' >"$folder/.config/pulse/daemon.conf"
 pulseaudio -n --daemonize=no --exit-idle-time=-1 -L "module-native-protocol-unix auth-anonymous=1" \
   -L "module-null-sink sink_name=main channels=2 rate=48000 sink_properties=device.description=Main" \
   -L "module-null-sink sink_name=stage channels=8 rate=48000 sink_properties=device.description=Stage" \

@@ -25,6 +25,8 @@ export interface RoomSound {
   readonly sampleRate: number;
   /** Both channels as one. */
   readonly samples: Float32Array;
+  readonly left: Float32Array;
+  readonly right: Float32Array;
 }
 
 const SAMPLE_RATE = 48_000;
@@ -41,7 +43,7 @@ export async function recordRoom(desktop: RealDesktop): Promise<{ stop(): Promis
   const sound = record(
     desktop,
     `-f pulse -fragment_size 1920 -i main.monitor`,
-    `-af ashowinfo,pan=mono|c0=0.5*c0+0.5*c1 -f f32le -ar ${SAMPLE_RATE}`,
+    `-af ashowinfo -f f32le -ar ${SAMPLE_RATE} -ac 2`,
   );
   await Promise.all([film.begun, sound.begun]);
 
@@ -49,13 +51,21 @@ export async function recordRoom(desktop: RealDesktop): Promise<{ stop(): Promis
     async stop() {
       const [{ bytes: pixels, stamps }, heard] = await Promise.all([film.stop(), sound.stop()]);
       const size = FILM_WIDTH * FILM_HEIGHT * 3;
-      const samples = new Float32Array(heard.bytes.buffer, heard.bytes.byteOffset, heard.bytes.byteLength / 4);
+      const pairs = new Float32Array(heard.bytes.buffer, heard.bytes.byteOffset, heard.bytes.byteLength >> 2);
+      const left = pairs.filter((_, at) => at % 2 === 0);
+      const right = pairs.filter((_, at) => at % 2 === 1);
       return {
         film: stamps.map(({ pts }, index) => ({
           atMs: pts / 1000,
           pixels: pixels.subarray(index * size, (index + 1) * size),
         })),
-        sound: { startMs: startOf(heard.stamps), sampleRate: SAMPLE_RATE, samples },
+        sound: {
+          startMs: startOf(heard.stamps),
+          sampleRate: SAMPLE_RATE,
+          samples: left.map((sample, at) => (sample + (right[at] ?? 0)) / 2),
+          left,
+          right,
+        },
       };
     },
   };

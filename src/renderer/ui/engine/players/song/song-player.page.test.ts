@@ -1,6 +1,6 @@
 import { rename } from 'node:fs/promises';
 import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import { makeSteadySound } from '../../testing/media-fixtures';
 import { openRealPage, type RealPage } from '../../testing/real-page';
 
@@ -16,6 +16,7 @@ beforeAll(async () => {
   real = await openRealPage(new URL('./testing/song-player-page.ts', import.meta.url));
   const files = Object.entries({ ...simple, ...full, acoustic: 0.01 });
   await Promise.all(files.map(([file, value]) => makeStem(file, value)));
+  await makeSteadySound(join(real.folder, 'pad.wav'), { seconds: 30, value: 0.05 });
 });
 afterAll(() => real.close());
 
@@ -120,6 +121,54 @@ it('plays on with the mix that it has when the other one is broken, and doesn’
   });
 });
 
+it('holds on a pad that was asked for, in both windows, and goes on from it', async () => {
+  const told = await real.module.evaluate(async ({ openSong, wait }) => {
+    const heard = openSong();
+    const mirror = openSong({ host: { role: 'controller', muted: true } });
+    await Promise.all([heard.ready, mirror.ready]);
+    heard.player.song?.takePad('/pad.wav');
+    for (const { player } of [heard, mirror]) void player.start(11);
+    await wait(500);
+    heard.player.song?.tapPad();
+    const asked = heard.player.song?.pad();
+    const whereAfter = async (ms: number) => {
+      await wait(ms);
+      mirror.player.song?.setPad(heard.player.song?.pad() ?? null);
+      return [heard, mirror].map(({ player }) => Number(player.time().currentSec.toFixed(1)));
+    };
+    const holding = await whereAfter(10_000);
+    const pad = await heard.level();
+    heard.player.song?.releasePad();
+    await whereAfter(0);
+    const [heardSec = 0, mirrorSec = 0] = await whereAfter(5000);
+    const music = await heard.level();
+    const words = [heard.words(), mirror.words()];
+    for (const { player } of [heard, mirror]) player.teardown();
+    return {
+      asked,
+      holding,
+      pad,
+      heardSec,
+      apart: Math.abs(heardSec - mirrorSec),
+      music,
+      words,
+      faults: heard.faults(),
+    };
+  });
+  const chorus = 'We will hono';
+  expect(told).toEqual({
+    asked: { afterItemId: 'verse-1', holding: false, asked: true, next: true, played: [], returning: null },
+    holding: [20, 20],
+    // The swell that led into it still rings.
+    pad: expect.closeTo(0.06, 1),
+    heardSec: expect.closeTo(21, 0),
+    apart: expect.closeTo(0, 0),
+    music: SIMPLE,
+    words: [chorus, chorus],
+    faults: [],
+  });
+});
+
 it('says at each Play that a song can’t be played, and why only to the log', async () => {
   const told = await real.module.evaluate(async ({ openSong }) => {
     const broken = openSong({ folder: 'broken/' });
@@ -141,38 +190,36 @@ it('says at each Play that a song can’t be played, and why only to the log', a
   });
 });
 
-describe('while a song opens', () => {
-  it('the last word on it holds', async () => {
-    const told = await real.module.evaluate(async ({ openSong, wait }) => {
-      const songs = [openSong(), openSong(), openSong({ folder: 'broken/' }), openSong()];
-      const [paused, played, broken, left] = songs;
-      for (const { player } of songs) void player.start(4);
-      paused?.player.pause();
-      played?.player.pause();
-      void played?.player.start(6);
-      for (const gone of [broken, left]) gone?.player.teardown();
-      await Promise.all(songs.map(({ ready }) => ready));
-      await wait(500);
-      const facts = songs.map(({ player, events, faults }) => {
-        const { currentSec } = player.time();
-        return {
-          at: Math.floor(currentSec),
-          counts: player.song?.countInBeat() !== null,
-          told: [...events, ...faults()],
-        };
-      });
-      for (const { player } of [paused, played].flatMap((song) => song ?? [])) player.teardown();
-      return facts;
+it('does what it was told last while it opened', async () => {
+  const told = await real.module.evaluate(async ({ openSong, wait }) => {
+    const songs = [openSong(), openSong(), openSong({ folder: 'broken/' }), openSong()];
+    const [paused, played, broken, left] = songs;
+    for (const { player } of songs) void player.start(4);
+    paused?.player.pause();
+    played?.player.pause();
+    void played?.player.start(6);
+    for (const gone of [broken, left]) gone?.player.teardown();
+    await Promise.all(songs.map(({ ready }) => ready));
+    await wait(500);
+    const facts = songs.map(({ player, events, faults }) => {
+      const { currentSec } = player.time();
+      return {
+        at: Math.floor(currentSec),
+        counts: player.song?.countInBeat() !== null,
+        told: [...events, ...faults()],
+      };
     });
-    expect(told.slice(0, 2)).toEqual([
-      { at: 4, counts: false, told: [] },
-      { at: 6, counts: true, told: [] },
-    ]);
-    expect(told.slice(2).map((song) => [song.counts, song.told])).toEqual([
-      [false, []],
-      [false, []],
-    ]);
+    for (const { player } of [paused, played].flatMap((song) => song ?? [])) player.teardown();
+    return facts;
   });
+  expect(told.slice(0, 2)).toEqual([
+    { at: 4, counts: false, told: [] },
+    { at: 6, counts: true, told: [] },
+  ]);
+  expect(told.slice(2).map((song) => [song.counts, song.told])).toEqual([
+    [false, []],
+    [false, []],
+  ]);
 });
 
 it('takes a Save where it is, with the order that it can still play', async () => {

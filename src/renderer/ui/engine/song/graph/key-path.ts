@@ -100,9 +100,10 @@ export function createKeyPath(
     unpitched.connect(stage.node, 0, 1);
     stage.node.connect(held);
     if (host.isSounding()) {
-      fadeTo(context, straight.gain, 0, SOFT_EDGE_SEC);
-      // The stage is silent for one hold.
-      fadeTo(context, held.gain, 1, SOFT_EDGE_SEC, holdFrames / context.sampleRate + START_SLACK_SEC);
+      // The stage is silent for one hold: until then the music goes straight on.
+      const readyInSec = holdFrames / context.sampleRate + START_SLACK_SEC;
+      fadeTo(context, straight.gain, 0, SOFT_EDGE_SEC, readyInSec);
+      fadeTo(context, held.gain, 1, SOFT_EDGE_SEC, readyInSec);
     } else {
       setStraight(false);
       fadeTo(context, held.gain, 1, 0);

@@ -67,9 +67,10 @@ it('holds what another key leaves alone back by exactly as much as the rest', as
   expect(heard).toEqual({ late: 8192, wrongAt: -1, latency: 8192 });
 });
 
-it('takes another key while it sounds without a click', async () => {
+it('takes another key while it sounds without a gap or a click', async () => {
   const heard = await real.module.evaluate(({ changeKeyLive }) => changeKeyLive());
   expect(heard.latencies).toEqual([0, 8192]);
   expect(heard.loudest).toBeGreaterThan(0.4);
+  expect(heard.quietest).toBeGreaterThan(0.1);
   expect(heard.sharpest).toBeLessThan(0.01);
 });

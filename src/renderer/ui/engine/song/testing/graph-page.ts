@@ -87,7 +87,7 @@ export async function changeKeyLive() {
   const sound = await recording.stop();
   nodes.close();
   await context.close();
-  return { latencies, loudest: loudest(sound), sharpest: hearTone(sound, RATE).sharpest };
+  return { latencies, loudest: loudest(sound), ...hearTone(sound, RATE, 0.5) };
 }
 
 function nodesIn(context: BaseAudioContext): SongNodes {
