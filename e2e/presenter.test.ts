@@ -38,6 +38,9 @@ const onAir = (facts: object) =>
 
 test('a service is driven by mouse and keys, and plays on in the same stage while another screen is open', async () => {
   await controller.getByRole('button', { name: 'Return to full playback view' }).first().click();
+  // It has the whole window, but for the window's own buttons.
+  await button('Account menu').waitFor({ state: 'hidden' });
+  await button('Close window').waitFor();
   await button('Play').click();
   await onAir({ isPlaying: true, currentIndex: 0 });
   await vi.waitFor(async () => expect(await controller.locator('video').count()).toBeGreaterThan(0), 10_000);

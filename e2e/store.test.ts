@@ -62,3 +62,21 @@ test('the song is steered from the presenter, section by section', async () => {
   await button('Play').click();
   await isOn('Chorus');
 });
+
+test('a film takes the place of a running service when it may, and leads back to where it was found', async () => {
+  const search = controller.getByRole('textbox', { name: 'Search products' });
+  await search.fill('seconds');
+  await button(/Three Seconds to Go/).click();
+  await button('Play').click();
+  await button('Stop and play').click();
+  const onAir = () => controller.evaluate(() => window.playbackApi.getState());
+  await vi.waitFor(async () => expect(await onAir()).toMatchObject({ isPlaying: true, sessionTag: 'single' }), 10_000);
+  const stage = controller.locator('.qx-stage video').first();
+  await vi.waitFor(async () => {
+    expect(await stage.evaluate((film: HTMLVideoElement) => film.currentTime)).toBeGreaterThan(0.1);
+  }, 10_000);
+  await controller.keyboard.press('Escape');
+  await search.waitFor();
+  expect(await search.inputValue()).toBe('seconds');
+  await vi.waitFor(async () => expect(await onAir()).toBeNull(), 10_000);
+});

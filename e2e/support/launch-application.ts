@@ -9,6 +9,8 @@ import { type Browser, chromium, type Page } from 'playwright-core';
 /** The built application, running with a profile folder of its own. */
 export interface LaunchedApplication {
   readonly process: ChildProcess;
+  /** The main script it runs. */
+  readonly entry: string;
   /** What it wrote to its output, by lines. */
   readonly log: readonly string[];
   readonly profile: string;
@@ -89,6 +91,7 @@ export async function launchApplication(options: LaunchOptions = {}): Promise<La
 
   return {
     process: child,
+    entry,
     log,
     profile,
     async page(address) {

@@ -12,7 +12,7 @@ export interface SignedInApplication extends LaunchedApplication {
 
 /** The application, with a customer signed in at a service of its own. */
 export async function launchSignedIn(
-  options: Pick<LaunchOptions, 'environment' | 'headless'> = {},
+  options: Pick<LaunchOptions, 'entry' | 'environment' | 'headless'> = {},
 ): Promise<SignedInApplication> {
   const folder = mkdtempSync(join(tmpdir(), 'signed-in-'));
   const service = await startService();

@@ -16,11 +16,9 @@ it('redraws nothing for a push that changes nothing, though each brings records 
     songMix: { heard: 'full', onPlay: null } as const,
   };
   onAir(slides, facts);
-  const { snapshot, ...before } = state();
-  onAir(structuredClone(slides), structuredClone(facts));
-  const { snapshot: now, ...after } = state();
-  for (const [field, value] of Object.entries(after)) expect(value, field).toBe(before[field as never]);
-  expect(now).toEqual(snapshot);
+  const before = state();
+  for (let count = 0; count < 1000; count += 1) onAir(structuredClone(slides), structuredClone(facts));
+  expect(state()).toBe(before);
 });
 
 it('shows a service that it comes late to as it stands, also a paused one', async () => {

@@ -36,10 +36,12 @@ export function bindMediaSession(
       if (session.playbackState !== 'none') rest();
       return;
     }
-    session.playbackState = snapshot.isPlaying ? 'playing' : 'paused';
+    // The browser passes each word on to the system, also one that it has been told before.
+    const playbackState = snapshot.isPlaying ? 'playing' : 'paused';
+    if (session.playbackState !== playbackState) session.playbackState = playbackState;
     if (!slide) return;
     const album = playlist?.title ?? '';
-    const key = JSON.stringify([slide.id, album]);
+    const key = `${slide.id} ${album}`;
     if (key !== told) {
       told = key;
       const title = [album, displayTitleOf(slide)].filter(Boolean).join(' · ');

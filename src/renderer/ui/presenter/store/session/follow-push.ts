@@ -1,3 +1,4 @@
+import { shallow } from 'zustand/shallow';
 import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
 import type { PlaybackPublicState } from '../../../../../shared/playback/session-records';
 import { sameSongLive } from '../../../../../shared/songs/live/same-live';
@@ -38,7 +39,7 @@ export function followPush(
       endPlaylistAsked: false,
     }),
     ...(isNewSlide && { pauseAtEnd: false, padAtEnd: false, transition: null, premuteVolume: null }),
-    snapshot: snapshotOf(push, isNewSession ? undefined : before?.singleSlideId),
+    snapshot: keep(before, snapshotOf(push, isNewSession ? undefined : before?.singleSlideId), shallow),
     currentSlide: isNewSlide ? push.currentSlide : withNews(state.currentSlide, push.currentSlide),
     elapsedSec: Math.max(0, push.currentTime),
     slideshowElapsedSec: push.slideshowElapsedSec ?? null,

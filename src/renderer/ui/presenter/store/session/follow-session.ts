@@ -1,3 +1,4 @@
+import { shallow } from 'zustand/shallow';
 import type { TransitionStart } from '../../../../../shared/ipc/playback-pushes';
 import type { PlaybackPublicState } from '../../../../../shared/playback/session-records';
 import { sessionState } from '../../../shell/playback/session-state';
@@ -64,7 +65,10 @@ export function createSessionFollower(context: StoreContext, parts: FollowedPart
       endNews += 1;
       moves.forget();
     }
-    set(followPush(get(), push, moves.isAhead));
+    const state = get();
+    const news = followPush(state, push, moves.isAhead);
+    // Every view asks the store again after each change of it.
+    if (!shallow(state, { ...state, ...news })) set(news);
     if (isNewSession) void readSession();
     if (isNewSlide) {
       beds.comesTo(push.currentSlide);

@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { Button } from '../../../kit/controls/button';
 import { Icon } from '../../../kit/controls/icon';
 import { IconButton } from '../../../kit/controls/icon-button';
@@ -51,7 +52,8 @@ export function useSongPads() {
 const selectSongHeld = ({ songOnAir, currentSlide }: PlaybackState) =>
   songOnAir !== null && songOnAir.slideId === currentSlide?.id;
 
-function EditSong() {
+/** Drawn apart from the sections, which move many times a second. */
+const EditSong = memo(function EditSong() {
   const { openSongEditor } = usePlayback();
   const isHeld = usePlaybackStore(selectSongHeld);
   // The editor is open already, under its own preview.
@@ -71,13 +73,13 @@ function EditSong() {
       <Icon name="pen" />
     </Button>
   );
-}
+});
 
 /** In the editor, a press only moves the editor. */
 const selectTapHintShows = (state: PlaybackState) =>
   !state.stripTapHintDismissed && selectSongHeld(state) && state.songEditorSlideId !== state.currentSlide?.id;
 
-function TapHint() {
+const TapHint = memo(function TapHint() {
   const { dismissStripTapHint } = usePlayback();
   if (!usePlaybackStore(selectTapHintShows)) return null;
   return (
@@ -87,4 +89,4 @@ function TapHint() {
       <IconButton icon="xmark" label="Close" size="sm" onClick={dismissStripTapHint} />
     </div>
   );
-}
+});
