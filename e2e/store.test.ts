@@ -65,6 +65,8 @@ test('the song is steered from the presenter, section by section', async () => {
 
 test('a film takes the place of a running service when it may, and leads back to where it was found', async () => {
   const search = controller.getByRole('textbox', { name: 'Search products' });
+  await button('Collapse to mini player').click();
+  await button('Browse').click();
   await search.fill('seconds');
   await button(/Three Seconds to Go/).click();
   await button('Play').click();
