@@ -1,10 +1,13 @@
-import { type ComponentType, useMemo } from 'react';
+import { type ComponentType, useEffect, useMemo, useRef } from 'react';
 import { runningOrder } from '../../../shared/playlists/editor/running-order';
 import type { SlideRow } from '../../../shared/playlists/editor/slide-row';
 import { NotesSection } from '../kit/panel/notes-section';
 import { PanelFoot } from '../kit/panel/panel-foot';
+import { reportPreviews } from '../kit/preview/preview-reports';
 import { useCardPreviews } from '../kit/preview/use-card-previews';
 import { usePlaylists, usePlaylistsStore } from '../playlists/editor';
+import { useRendererLog } from '../shell/renderer-log';
+import { useShellApi } from '../shell/shell-api';
 import { useSpell } from '../shell/spelling/spelling';
 import { type SlideSection, slideSettingsSections } from './facts/sections';
 import { useSlideStore } from './store/slide-store';
@@ -60,13 +63,14 @@ function SlideSettings({ row }: { readonly row: SlideRow }) {
   const flags = usePlaylists((state) => state.flags);
   const previews = useCardPreviews('playlists');
   const spell = useSpell();
+  const panel = usePreviewReports();
   const slide = useMemo(
     () => ({ row, form, previews, change: (change: Partial<typeof form>) => forms.change(row.id, change) }),
     [row, form, previews, forms],
   );
   return (
     <OpenSlideContext value={slide}>
-      <aside className="qx-side-panel" aria-label={spell('Slide settings')}>
+      <aside ref={panel} className="qx-side-panel" aria-label={spell('Slide settings')}>
         <SlideHead />
         <div className="qx-panel-body qx-scroll">
           {slideSettingsSections(row, form, flags).map((section) => {
@@ -77,6 +81,15 @@ function SlideSettings({ row }: { readonly row: SlideRow }) {
       </aside>
     </OpenSlideContext>
   );
+}
+
+/** For the element whose previews are reported. */
+function usePreviewReports() {
+  const { reporting } = useShellApi();
+  const log = useRendererLog();
+  const panel = useRef<HTMLElement>(null);
+  useEffect(() => (panel.current ? reportPreviews(panel.current, { reporting, log }) : undefined), [reporting, log]);
+  return panel;
 }
 
 function Notes() {
