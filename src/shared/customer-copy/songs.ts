@@ -9,6 +9,10 @@ export const SONG_PACKAGE_COPY = {
 /** What the Song Editor and a slide's settings both say. */
 export const SONG_EDITOR_COPY = {
   unreadable: 'This song could not be opened for editing',
+  revertOnAir: "This song is playing now, so it can't be reverted until it has finished.",
+  revertLoses:
+    'This slide will play the saved arrangement as it is now. The changes made to it for this playlist will be lost',
+  revert: 'Revert',
   padHeld: 'Held until you carry on',
   keyTempoHeld:
     "Key and tempo can't be changed while this song is playing in a service. Set them before the service starts.",

@@ -1,3 +1,4 @@
+import { SONG_EDITOR_COPY } from '../../../shared/customer-copy/songs';
 import type { ConfirmPrompt } from '../shell/tools/question';
 
 export const NOTICES = {
@@ -9,14 +10,13 @@ export const NOTICES = {
   updatedFailed: 'The updated arrangement could not be used',
   updatedOnAir: "This song is playing now, so the updated arrangement can't be used until it has finished.",
   revertFailed: 'The slide could not be reverted',
-  revertOnAir: "This song is playing now, so it can't be reverted until it has finished.",
+  revertOnAir: SONG_EDITOR_COPY.revertOnAir,
 } as const;
 
 /** The saved arrangement's name stands as it is. */
 export const revertPrompt = (name: string): ConfirmPrompt => ({
   title: `Revert to “${name}”?`,
-  message:
-    'This slide will play the saved arrangement as it is now. The changes made to it for this playlist will be lost.',
-  confirmText: 'Revert',
+  message: `${SONG_EDITOR_COPY.revertLoses}.`,
+  confirmText: SONG_EDITOR_COPY.revert,
   destructive: true,
 });

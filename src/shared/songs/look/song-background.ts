@@ -34,6 +34,14 @@ export function backgroundFileId({ type, id }: SongBackground): string | null {
 /** What the slide shows: its own choice, else the song's background; null when the song isn't on this computer. */
 export function shownBackground(
   content: { readonly background: SongBackground | null },
+  song: SongWithBackground,
+): ShownBackground;
+export function shownBackground(
+  content: { readonly background: SongBackground | null },
+  song: SongWithBackground | null,
+): ShownBackground | null;
+export function shownBackground(
+  content: { readonly background: SongBackground | null },
   song: SongWithBackground | null,
 ): ShownBackground | null {
   const shown = content.background ?? (song && { type: STOCK, id: song.defaultBackground.motion.background });

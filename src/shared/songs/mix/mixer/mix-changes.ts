@@ -26,6 +26,12 @@ export function mixChanges(song: MixedSong, mix: ArrangementMix): readonly MixCh
   ];
 }
 
+/** "Bass muted", "Vocals at 70%": the song's own names stay as they are. */
+export function mixChangeWords({ name, change }: MixChange, spell: (text: string) => string): string {
+  const channel = 'copy' in name ? spell(name.copy) : name.name;
+  return typeof change === 'number' ? `${channel} ${spell('at')} ${change}%` : `${channel} ${spell(change)}`;
+}
+
 function changesOf(channel: string, { level, muted, soloed }: SlotChannel): readonly MixChange[] {
   const name = { name: channel };
   return [

@@ -1,7 +1,7 @@
 import { durationWords } from '../../../../../shared/customer-copy/duration-words';
 import { SONG_EDITOR_COPY } from '../../../../../shared/customer-copy/songs';
 import type { OrderNote } from '../../../../../shared/songs/arrangement/order-summary';
-import type { MixChange } from '../../../../../shared/songs/mix/mixer/mix-changes';
+import { mixChangeWords } from '../../../../../shared/songs/mix/mixer/mix-changes';
 import { Icon } from '../../../kit/controls/icon';
 import type { StyleValues } from '../../../kit/controls/style-values';
 import { sectionColour } from '../../../kit/strip/section-colour';
@@ -97,13 +97,9 @@ function Note({ note }: { readonly note: OrderNote }) {
 
 export function ChangeLines({ view: { orderLine, mixChanges, length } }: { readonly view: ArrangementView }) {
   const spell = useSpell();
-  const mixWords = ({ name, change }: MixChange) => {
-    const channel = 'copy' in name ? spell(name.copy) : name.name;
-    return typeof change === 'number' ? `${channel} ${spell('at')} ${change}%` : `${channel} ${spell(change)}`;
-  };
   const lines = [
     { icon: 'list-ol', text: orderLine },
-    { icon: 'sliders', text: mixChanges.map(mixWords).join(' · ') },
+    { icon: 'sliders', text: mixChanges.map((change) => mixChangeWords(change, spell)).join(' · ') },
     {
       icon: 'stopwatch',
       text:

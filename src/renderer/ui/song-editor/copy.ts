@@ -1,0 +1,33 @@
+import { SONG_EDITOR_COPY } from '../../../shared/customer-copy/songs';
+import type { SongSaveRefusal } from '../../../shared/ipc/songs';
+
+/** What the editor says about saving, and about leaving without. */
+export const EDITOR_COPY = {
+  saveTitle: 'Save arrangement',
+  nameTitle: 'Name this arrangement',
+  saveQuestion: 'How do you want to save?',
+  leaveTitle: 'Save your changes?',
+  revertMessage: `${SONG_EDITOR_COPY.revertLoses}, along with any you haven't saved.`,
+  notPlayable: 'That item cannot be played right now.',
+} as const;
+
+export const SAVE_REFUSALS: Readonly<Record<SongSaveRefusal, string>> = {
+  revertOnAir: SONG_EDITOR_COPY.revertOnAir,
+  arrangementGone: 'That arrangement no longer exists.',
+  notASongSlide: "That slide isn't a multitrack song.",
+  notDownloaded: "This song isn't downloaded on this computer.",
+  noName: 'An arrangement needs a name.',
+  unreadable: "This arrangement can't be read.",
+  notStored: 'Try again, or cancel to leave everything as it was.',
+};
+
+export const notSaved = (reason: SongSaveRefusal): string => `Not saved. ${SAVE_REFUSALS[reason]}`;
+
+/** While a service plays, whether it is this song or another slide. */
+export function stagedBanner(changed: boolean, onAir: { readonly hasPlayed: boolean } | null): string {
+  const playing = onAir ? 'Playing now' : 'Playlist playing';
+  const changes = changed ? 'your changes' : 'changes';
+  const where = changed || onAir ? changes : `${changes} here`;
+  const locked = onAir?.hasPlayed ? ' Sections already played are locked.' : '';
+  return `${playing} — ${where} aren't heard or shown until you save.${locked}`;
+}
