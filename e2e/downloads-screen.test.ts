@@ -53,3 +53,30 @@ test('stock media arrive in their folder while it is looked at', async () => {
   // Its files are kept under another id than the folder's own.
   await button(/^Pads Stock Media/).waitFor();
 });
+
+test('a song is its arrangements: one is copied, heard, played on its own, and goes with the song', async () => {
+  await section('Browse');
+  await button(/First Light/).click();
+  await button('Download').click();
+  await controller.getByText('Added to your downloads').waitFor();
+  await section('Downloads');
+  await button(/First Light.*1 arrangement/).click();
+  await button('Motion background options').click();
+  await controller.getByRole('menuitem', { name: 'Duplicate' }).click();
+  await controller.getByRole('textbox', { name: 'Arrangement name' }).fill('Evening');
+  await button('Duplicate').click();
+  await controller.getByRole('radio', { name: 'Evening', checked: true }).waitFor();
+
+  await button('Preview First Light').click();
+  // The film from before has come to its end, and still stands.
+  await button('Stop and preview').click();
+  await controller.locator('[data-song-inline-preview="playing"]').waitFor();
+  await button('Play').click();
+  await controller.getByText('remaining').waitFor();
+  await section('Downloads');
+  await controller.getByText('2 arrangements · Last used today: Evening').waitFor();
+  await button('Delete song').click();
+  await controller.getByText(/all 2 of its arrangements are deleted/).waitFor();
+  await controller.getByRole('dialog').getByRole('button', { name: 'Delete', exact: true }).click();
+  await button(/^First Light/).waitFor({ state: 'detached' });
+});
