@@ -12,6 +12,7 @@ export interface ServiceMusicFacts {
   issueOf(slideshow: SlideRow): { readonly text: string; readonly queueable: boolean } | null;
   /** Per cent, while the package is on its way. */
   percentOf(selection: ServiceMusicSelection): number | null;
+  download(selection: ServiceMusicSelection): Promise<void>;
 }
 
 /** The window's own: whoever knows the music puts new facts here at each change. Null while nobody knows. */

@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import { SlidePicker } from '../picker/slide-picker';
 import { FinalStepPanel } from '../slide/final-step-panel';
 import { SlidePanel } from '../slide/slide-panel';
+import { SlideshowPanel } from '../slide/slideshow-panel';
 import { TransitionPanel } from '../slide/transition-panel';
 import type { PickerRequest } from './store/state';
 
@@ -18,6 +19,7 @@ export interface SidePanels {
 /** The one place that names the other screens' panels. Where none is named, the running order keeps its room. */
 export const sidePanels: SidePanels = {
   slide: SlidePanel,
+  slideshow: SlideshowPanel,
   transition: TransitionPanel,
   final: FinalStepPanel,
   picker: SlidePicker,

@@ -56,6 +56,7 @@ export const serviceMusicOf = oncePer((api: CorvaneAPI): ServiceMusic => {
       return pool && packageIssue(pool, stateOf(pool));
     },
     percentOf: (selection) => stateOf(selection).percent,
+    download,
   });
 
   async function ask(track: Track): Promise<void> {
@@ -65,21 +66,23 @@ export const serviceMusicOf = oncePer((api: CorvaneAPI): ServiceMusic => {
       .catch((failure) => log.warn('playlists.service-music.queue-failed', { fileId, reason: reasonOf(failure) }));
   }
 
+  async function download(selection: ServiceMusicSelection): Promise<void> {
+    const isWanted = ({ id }: Track) => {
+      const status = queue.entries.get(fileIdFor(id))?.status;
+      return (status === undefined || status === 'failed') && !asked.getState().has(fileIdFor(id));
+    };
+    const wanted = filterItems(tracks.getState().tracks, selection).filter(isWanted);
+    log.warn('playlists.service-music.queue', { package: packageLabel(selection), pending: wanted.length });
+    const fileIds = wanted.map(({ id }) => fileIdFor(id));
+    asked.setState(new Set([...asked.getState(), ...fileIds]), true);
+    // One after another: a package is some sixty tracks.
+    for (const track of wanted) await ask(track);
+    asked.setState(new Set([...asked.getState()].filter((fileId) => !fileIds.includes(fileId))), true);
+  }
+
   return {
     tracks,
-    async download(selection) {
-      const isWanted = ({ id }: Track) => {
-        const status = queue.entries.get(fileIdFor(id))?.status;
-        return (status === undefined || status === 'failed') && !asked.getState().has(fileIdFor(id));
-      };
-      const wanted = filterItems(tracks.getState().tracks, selection).filter(isWanted);
-      log.warn('playlists.service-music.queue', { package: packageLabel(selection), pending: wanted.length });
-      const fileIds = wanted.map(({ id }) => fileIdFor(id));
-      asked.setState(new Set([...asked.getState(), ...fileIds]), true);
-      // One after another: a package is some sixty tracks.
-      for (const track of wanted) await ask(track);
-      asked.setState(new Set([...asked.getState()].filter((fileId) => !fileIds.includes(fileId))), true);
-    },
+    download,
     follow(downloads) {
       const tell = () => {
         queue = downloads.getState();

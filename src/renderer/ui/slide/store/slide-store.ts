@@ -1,6 +1,7 @@
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
 import { runningOrder } from '../../../../shared/playlists/editor/running-order';
 import type { SlideRow } from '../../../../shared/playlists/editor/slide-row';
+import { createRendererLog } from '../../log/renderer-log';
 import { backdropWaits, type PlaylistsStore, usePlaylistsStore } from '../../playlists/editor';
 import { useShellApi } from '../../shell/shell-api';
 import { useShellStoreApi } from '../../shell/shell-store';
@@ -10,6 +11,7 @@ import { type BackdropPicks, createBackdropPicks } from './backdrop-picks';
 import { type ConnectorForms, createConnectorForms } from './connector-forms';
 import { createSlideDoors, type SlideDoors } from './slide-doors';
 import { createSlideForms, type SlideForms } from './slide-forms';
+import { createSlideshows, type Slideshows } from './slideshows';
 import { createSongDoors, type SongDoors } from './song-doors';
 import { createSongLevels, type SongLevels } from './song-levels';
 import type { TypedFields } from './typed-fields';
@@ -22,6 +24,7 @@ export interface SlideStore {
   readonly doors: SlideDoors;
   readonly songs: SongDoors;
   readonly connectors: ConnectorForms;
+  readonly slideshows: Slideshows;
 }
 
 export function createSlideStore(playlists: PlaylistsStore, api: CorvaneAPI, shell: ShellStore): SlideStore {
@@ -44,6 +47,7 @@ export function createSlideStore(playlists: PlaylistsStore, api: CorvaneAPI, she
     doors: createSlideDoors({ api, shell, playlists, backdrops, songs }),
     songs,
     connectors: createConnectorForms(playlists, api),
+    slideshows: createSlideshows({ api, playlists, log: createRendererLog(api) }),
   };
 }
 

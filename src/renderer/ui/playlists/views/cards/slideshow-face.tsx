@@ -4,9 +4,19 @@ import { counted } from '../../../../../shared/customer-copy/counted';
 import { durationWords } from '../../../../../shared/customer-copy/duration-words';
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
+import {
+  type BedRow,
+  bedPills,
+  bedVolumePills,
+  childFace,
+  musicEntryTitle,
+  packageBed,
+  slideshowBackdrop,
+  slideshowWords,
+  trackBed,
+} from '../../../../../shared/playlists/editor/slideshow-card';
 import { computeSlideshowIssues, slideshowIssueLine } from '../../../../../shared/playlists/editor/slideshow-issues';
 import { slideshowDurationText } from '../../../../../shared/playlists/editor/slideshow-length';
-import { defaultEntryTitle } from '../../../../../shared/service-music/entry-title';
 import type { ServiceMusicSelection } from '../../../../../shared/service-music/selection';
 import { textOverlayOf } from '../../../../../shared/slides/look/text-overlay';
 import {
@@ -23,16 +33,6 @@ import { Words } from '../../../kit/faces/words';
 import { Spell } from '../../../shell/spelling/spelling';
 import { bedWaits, usePlaylists } from '../../editor';
 import { content } from '../../facts/card-pills';
-import {
-  type BedRow,
-  bedPills,
-  bedVolumePills,
-  childFace,
-  packageBed,
-  slideshowBackdrop,
-  slideshowWords,
-  trackBed,
-} from '../../facts/slideshow-card';
 import { serviceMusic } from '../../service-music';
 import { useSlideIssue } from './card-facts';
 import { SlideSection, SlideTile, SlideWordsColumn } from './card-parts';
@@ -48,7 +48,7 @@ export function SlideshowFace({ row, live }: FaceProps) {
   const isMusic = pool !== null && children.length === 0 && settings.background.visual.type === 'none';
   const issue = useReason(row, children);
   const length = slideshowDurationText(settings, children, durationWords);
-  const musicTitle = useMusicTitle(row, pool !== null);
+  const musicTitle = usePlaylists(({ slides }) => musicEntryTitle(slides, row));
 
   if (isMusic) return <MusicFace {...{ row, live, settings, pool, issue, length, musicTitle }} />;
   return <StageFace {...{ row, live, settings, children, issue, length, musicTitle }} />;
@@ -233,14 +233,4 @@ function useReason(row: SlideRow, children: readonly SlideRow[]): string | null 
   const backgrounds = usePlaylists((state) => state.backgroundIssues);
   const clause = useStore(serviceMusic, ({ facts }) => facts?.issueOf(row)?.text ?? null);
   return issue?.reason ?? slideshowIssueLine(computeSlideshowIssues(row, children, backgrounds, clause));
-}
-
-/** What music before or after the service is called while nobody has named it. */
-function useMusicTitle(row: SlideRow, isMusic: boolean): string | null {
-  return usePlaylists(({ slides }) => {
-    if (!isMusic) return null;
-    const { cards } = runningOrder(slides);
-    const place = { isFirst: cards[0] === row, isLast: cards.at(-1) === row };
-    return defaultEntryTitle({ role: row.service_role, current: row.custom_title, ...place });
-  });
 }

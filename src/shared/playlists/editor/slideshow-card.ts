@@ -1,31 +1,27 @@
-import { FILE_MISSING_COPY } from '../../../../shared/customer-copy/files';
-import type { Wording } from '../../../../shared/customer-copy/wording';
-import type { DownloadedFile } from '../../../../shared/files/file-row';
-import { isInFlight } from '../../../../shared/files/file-status';
-import { toFileUrl } from '../../../../shared/files/file-url';
-import { shownMediaName } from '../../../../shared/files/media-title';
-import { packagedImage } from '../../../../shared/packaged-image';
+import { FILE_MISSING_COPY } from '../../customer-copy/files';
+import type { Wording } from '../../customer-copy/wording';
+import type { DownloadedFile } from '../../files/file-row';
+import { isInFlight } from '../../files/file-status';
+import { toFileUrl } from '../../files/file-url';
+import { shownMediaName } from '../../files/media-title';
+import { packagedImage } from '../../packaged-image';
+import { defaultEntryTitle, isDefaultEntryTitle } from '../../service-music/entry-title';
+import { artworkImage, FEATURE_NAME, packageLabel, type ServiceMusicSelection } from '../../service-music/selection';
+import { type ImageFit, resolveImageFit } from '../../slides/look/appearance';
+import { backgroundColourTitle, editorColourName } from '../../slides/look/colour-presets';
+import { type TextOverlay, textOverlayOf } from '../../slides/look/text-overlay';
 import {
-  audioBackgroundDisplay,
-  type BackdropDisplay,
-  fileStill,
-  isArriving,
-} from '../../../../shared/playlists/editor/backdrop-display';
-import type { SlideRow } from '../../../../shared/playlists/editor/slide-row';
-import { hasNoNameYet } from '../../../../shared/playlists/editor/slide-title';
-import type { FactPill } from '../../../../shared/playlists/editor/song-card';
-import { isDefaultEntryTitle } from '../../../../shared/service-music/entry-title';
-import {
-  artworkImage,
-  FEATURE_NAME,
-  packageLabel,
-  type ServiceMusicSelection,
-} from '../../../../shared/service-music/selection';
-import { type ImageFit, resolveImageFit } from '../../../../shared/slides/look/appearance';
-import { backgroundColourTitle, editorColourName } from '../../../../shared/slides/look/colour-presets';
-import { type TextOverlay, textOverlayOf } from '../../../../shared/slides/look/text-overlay';
-import { type SlideshowSettings, slideshowHasVisual } from '../../../../shared/slides/slideshow/healed-settings';
-import { round } from '../../../../shared/values/rounding';
+  poolOf,
+  type SlideshowSettings,
+  slideshowConfig,
+  slideshowHasVisual,
+} from '../../slides/slideshow/healed-settings';
+import { round } from '../../values/rounding';
+import { audioBackgroundDisplay, type BackdropDisplay, fileStill, isArriving } from './backdrop-display';
+import { runningOrder } from './running-order';
+import type { SlideRow } from './slide-row';
+import { hasNoNameYet } from './slide-title';
+import type { FactPill } from './song-card';
 
 /** What lies behind a slideshow's slides; null for nothing. `file` is its own, once it has been read. */
 export function slideshowBackdrop(
@@ -70,6 +66,14 @@ export function slideshowWords(
   return hasSlides || !backdrop
     ? { title: { copy: 'Slideshow' }, subtitle: shown }
     : { title: backdrop.title, subtitle: null };
+}
+
+/** What music before or after the service is called while nobody has named it; null for any other slideshow. */
+export function musicEntryTitle(rows: readonly SlideRow[], row: SlideRow): string | null {
+  if (!poolOf(slideshowConfig(row))) return null;
+  const { cards } = runningOrder(rows);
+  const place = { isFirst: cards[0]?.id === row.id, isLast: cards.at(-1)?.id === row.id };
+  return defaultEntryTitle({ role: row.service_role, current: row.custom_title, ...place });
 }
 
 /** One slide of a slideshow, on the stage of its card and as a frame under it. */

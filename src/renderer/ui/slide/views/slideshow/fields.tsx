@@ -1,0 +1,97 @@
+import { useId } from 'react';
+import type { SlideshowEndMode } from '../../../../../shared/slides/slideshow/healed-settings';
+import { RadioCard, RadioCardList } from '../../../kit/controls/radio-cards';
+import { TimeField } from '../../../kit/controls/time-field';
+import { NumberOption } from '../../../kit/panel/number-option';
+import { PanelSection } from '../../../kit/panel/panel';
+import { Spell, useSpell } from '../../../shell/spelling/spelling';
+import { EACH_SEC, SLIDE_CROSSFADE_SEC, settledTotal } from '../../facts/slideshow/slideshow-form';
+import { useSlideshowTitle } from './head';
+import { useOpenSlideshow } from './open-slideshow';
+
+/** How one slide of the slideshow gives way to the next. */
+export function Rotation() {
+  const { form, change } = useOpenSlideshow();
+  return (
+    <PanelSection title="Slideshow settings">
+      <NumberOption
+        label="Each slide shows for (seconds)"
+        help="Videos always play their full length"
+        {...EACH_SEC}
+        value={form.eachSeconds}
+        onChange={(eachSeconds) => change({ eachSeconds })}
+      />
+      <NumberOption
+        label="Crossfade (seconds)"
+        help="0 cuts straight to the next slide"
+        {...SLIDE_CROSSFADE_SEC}
+        step={0.5}
+        value={form.crossfade}
+        onChange={(crossfade) => change({ crossfade })}
+      />
+    </PanelSection>
+  );
+}
+
+const ENDINGS: readonly {
+  readonly mode: SlideshowEndMode;
+  readonly icon: string;
+  readonly title: string;
+  readonly description: string;
+}[] = [
+  { mode: 'once', icon: 'play', title: 'Play once', description: 'Move to the next slide after one cycle' },
+  { mode: 'loop', icon: 'repeat', title: 'Loop until advanced', description: 'Keep rotating until you press Next' },
+  { mode: 'timed', icon: 'clock', title: 'Loop for a set time', description: 'Then move to the next slide' },
+];
+
+export function Finish() {
+  const { form, change } = useOpenSlideshow();
+  const spell = useSpell();
+  const totalId = useId();
+  return (
+    <PanelSection title="When finished">
+      <RadioCardList ariaLabel={spell('When finished')}>
+        {ENDINGS.map(({ mode, ...words }) => (
+          <RadioCard key={mode} {...words} active={mode === form.endMode} onClick={() => change({ endMode: mode })} />
+        ))}
+      </RadioCardList>
+      {form.endMode === 'timed' && (
+        <label className="qx-option" htmlFor={totalId}>
+          <span>
+            <Spell>Total time</Spell>
+          </span>
+          <TimeField
+            id={totalId}
+            className="form-control"
+            inputMode="numeric"
+            placeholder="5:00"
+            value={form.totalTime}
+            canonicalise={(typed) => settledTotal(typed, form.totalTime)}
+            onTyped={(totalTime) => change({ totalTime })}
+            onSettled={(totalTime) => change({ totalTime })}
+          />
+        </label>
+      )}
+    </PanelSection>
+  );
+}
+
+export function TitleSection() {
+  const { form, change, isEntry } = useOpenSlideshow();
+  const spell = useSpell();
+  const id = useId();
+  const otherwise = useSlideshowTitle(null);
+  const name = 'copy' in otherwise ? spell(otherwise.copy) : otherwise.name;
+  return (
+    <PanelSection title="Title (optional)" titleFor={id}>
+      <input
+        id={id}
+        className="form-control"
+        maxLength={120}
+        placeholder={isEntry ? name : spell('Slideshow')}
+        value={form.title}
+        onChange={({ currentTarget }) => change({ title: currentTarget.value })}
+      />
+    </PanelSection>
+  );
+}
