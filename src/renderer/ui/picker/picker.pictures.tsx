@@ -150,6 +150,14 @@ const answers = {
         }),
       ],
     }),
+  'dm:get-decorations': (ids: readonly string[]) =>
+    ids.map((fileId) => ({
+      fileId,
+      playlistTitle: null,
+      thumbnailUrl: null,
+      thumbnailLocal: null,
+      musicKey: fileId === 'countdown' ? 'D' : null,
+    })),
   'library:fetch-item-details': () => ({ success: false, error: '' }),
   'songs:arrangements': () => ({
     songId: 'lanterns',

@@ -17,6 +17,8 @@ export interface HeldProduct {
   readonly updatedAt: number;
   /** It comes from the store, which knows more about it. */
   readonly isOfStore: boolean;
+  /** As the store tells it. */
+  readonly musicKey: string | null;
   /** The multitrack song that it is. */
   readonly songFileId: string | null;
   /** What a slide can show of it. */
@@ -34,6 +36,8 @@ export const UNTITLED = 'Untitled';
 export function heldProducts(
   items: readonly DownloadedMediaItem[],
   { completed, ...others }: AllDownloadedFiles,
+  /** By file, as far as they have been told. */
+  musicKeys: ReadonlyMap<string, string | null> = new Map(),
 ): readonly HeldProduct[] {
   const files = new Map<string, DownloadedFile[]>();
   // The old copy of a file that is fetched again is still here.
@@ -43,6 +47,7 @@ export function heldProducts(
   }
   return items.map((item) => {
     const held = files.get(keyOf(item)) ?? [];
+    const isOfStore = !isStock(null, item.product_id);
     return {
       productId: item.product_id,
       variantId: item.variant_id || null,
@@ -50,7 +55,8 @@ export function heldProducts(
       variantTitle: item.variant_title ?? '',
       pictureUrl: toFileUrl(item.thumbnail_path) || item.thumbnail_url,
       updatedAt: item.updated_at ?? 0,
-      isOfStore: !isStock(null, item.product_id),
+      isOfStore,
+      musicKey: (isOfStore && held.map(({ file_id }) => musicKeys.get(file_id)).find(Boolean)) || null,
       songFileId: held.find(({ media_type }) => media_type === SONG_PACKAGE_MEDIA_TYPE)?.file_id ?? null,
       media: held.flatMap((file) => mediaOf(file) ?? []),
     };

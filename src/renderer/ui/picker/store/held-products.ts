@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
+import type { AllDownloadedFiles, DownloadedMediaItem } from '../../../../shared/ipc/downloads';
 import { type HeldProduct, heldProducts, readSortOrder, type SortOrder } from '../facts/held-products';
 
 export interface HeldProductsState {
@@ -25,6 +26,14 @@ export function createHeldProducts({
   const state = createStore<HeldProductsState>(() => ({ products: null, hasFailed: false, order: 'latest' }));
   let isSorted = false;
 
+  /** The list stands before its keys are known, and without them. */
+  async function tellKeys(items: readonly DownloadedMediaItem[], files: AllDownloadedFiles): Promise<void> {
+    const fileIds = Object.values(files).flatMap((rows) => rows.map(({ file_id }) => file_id));
+    const told = fileIds.length > 0 ? await downloadManager.getDecorations(fileIds).catch(() => []) : [];
+    const keys = new Map(told.map(({ fileId, musicKey }) => [fileId, musicKey]));
+    if (keys.size > 0) state.setState({ products: heldProducts(items, files, keys) });
+  }
+
   return {
     state,
     async load() {
@@ -35,6 +44,7 @@ export function createHeldProducts({
           downloadManager.getAllDownloads(),
         ]);
         state.setState({ products: heldProducts(items, files), hasFailed: false });
+        void tellKeys(items, files);
       } catch {
         state.setState({ hasFailed: true });
       }

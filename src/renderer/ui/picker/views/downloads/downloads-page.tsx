@@ -1,10 +1,11 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { useStore } from 'zustand';
 import { counted } from '../../../../../shared/customer-copy/counted';
 import { useSongArrangements } from '../../../kit/arrangements/use-song-arrangements';
 import { Icon } from '../../../kit/controls/icon';
 import { TabPill, TabPills } from '../../../kit/controls/tab-pills';
 import { ReadablePicture } from '../../../kit/faces/readable-picture';
+import { useNearView } from '../../../kit/near-view';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { findProducts, type HeldProduct, sortProducts } from '../../facts/held-products';
 import { usePicker, useQuery } from '../picker-context';
@@ -61,27 +62,34 @@ function Products() {
   return (
     <div className="qx-rows">
       {found.map((product) => (
-        <button
-          key={`${product.productId} ${product.variantId}`}
-          type="button"
-          className="shared-slide-row"
-          onClick={() => picker.open({ kind: 'product', product })}
-        >
-          <span className="qx-item-thumb compact">
-            <ReadablePicture sources={[product.pictureUrl]} otherwise={<Icon name="music" />} />
-          </span>
-          <span className="qx-row-words">
-            <div className="qx-line">{product.title}</div>
-            {product.songFileId ? (
-              <SongLine fileId={product.songFileId} product={product} />
-            ) : (
-              <VersionLine product={product} />
-            )}
-          </span>
-          <Icon name="chevron-right" />
-        </button>
+        <ProductRow key={`${product.productId} ${product.variantId}`} product={product} />
       ))}
     </div>
+  );
+}
+
+function ProductRow({ product }: { readonly product: HeldProduct }) {
+  const picker = usePicker();
+  const row = useRef<HTMLButtonElement>(null);
+  // A song is asked for its arrangements once somebody may read them.
+  const isNear = useNearView(row, false);
+  const { title, pictureUrl, songFileId } = product;
+  return (
+    <button
+      ref={row}
+      type="button"
+      className="shared-slide-row"
+      onClick={() => picker.open({ kind: 'product', product })}
+    >
+      <span className="qx-item-thumb compact">
+        <ReadablePicture sources={[pictureUrl]} otherwise={<Icon name="music" />} />
+      </span>
+      <span className="qx-row-words">
+        <div className="qx-line">{title}</div>
+        {songFileId && isNear ? <SongLine fileId={songFileId} product={product} /> : <VersionLine product={product} />}
+      </span>
+      <Icon name="chevron-right" />
+    </button>
   );
 }
 
@@ -96,5 +104,7 @@ function SongLine({ fileId, product }: { readonly fileId: string; readonly produ
   );
 }
 
-const VersionLine = ({ product: { variantTitle } }: { readonly product: HeldProduct }) =>
-  variantTitle && <div className="qx-line">{variantTitle}</div>;
+function VersionLine({ product: { variantTitle, musicKey } }: { readonly product: HeldProduct }) {
+  const words = [variantTitle, musicKey && `Key: ${musicKey}`].filter(Boolean).join(' · ');
+  return words && <div className="qx-line">{words}</div>;
+}

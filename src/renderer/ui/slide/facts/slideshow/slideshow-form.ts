@@ -1,5 +1,7 @@
+import { clockTime, readClockTime } from '../../../../../shared/customer-copy/clock-time';
 import type { Columns } from '../../../../../shared/ipc/playlists';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
+import { slideshowTotalSeconds } from '../../../../../shared/playlists/editor/slideshow-length';
 import { isDefaultEntryTitle } from '../../../../../shared/service-music/entry-title';
 import { resolveImageFit } from '../../../../../shared/slides/look/appearance';
 import { type BackgroundValue, colourBackground } from '../../../../../shared/slides/look/background-value';
@@ -14,7 +16,6 @@ import {
 } from '../../../../../shared/slides/slideshow/healed-settings';
 import { changedMembers } from '../../../../../shared/values/changed-members';
 import { type NumberRange, typedNumber } from '../connector/typed-number';
-import { formatSecondsToTime, parseTimeToSeconds } from '../form/trim';
 
 /** What stands in a slideshow's fields: numbers and times as they are typed. Its words show only while it has no slides. */
 export interface SlideshowForm extends TextOverlay {
@@ -31,7 +32,6 @@ export interface SlideshowForm extends TextOverlay {
 
 export const EACH_SEC: NumberRange = { min: 1, max: 600 };
 export const SLIDE_CROSSFADE_SEC: NumberRange = { min: 0, max: 10 };
-const USUAL_TOTAL_SEC = 300;
 
 export function slideshowFormOf(
   row: Pick<SlideRow, 'group_config' | 'custom_title' | 'presenter_notes'>,
@@ -47,7 +47,7 @@ export function slideshowFormOf(
     eachSeconds: String(each_seconds),
     crossfade: String(crossfade_seconds),
     endMode: end_mode,
-    totalTime: formatSecondsToTime(total_seconds ?? USUAL_TOTAL_SEC),
+    totalTime: clockTime(slideshowTotalSeconds('', total_seconds)),
     backdrop: backdropOf(background.visual),
     bed: background.audio,
   };
@@ -96,7 +96,7 @@ function settingsWith(form: SlideshowForm, changed: Columns, stored: SlideshowSe
     }),
     end_mode: form.endMode,
     // One that ran for no time would never be seen.
-    total_seconds: isTimed ? parseTimeToSeconds(form.totalTime) || (stored.total_seconds ?? USUAL_TOTAL_SEC) : null,
+    total_seconds: isTimed ? slideshowTotalSeconds(form.totalTime, stored.total_seconds) : null,
     background: {
       visual: has('backdrop') ? visualOf(form.backdrop) : background.visual,
       audio: has('bed') ? form.bed : background.audio,
@@ -106,4 +106,4 @@ function settingsWith(form: SlideshowForm, changed: Columns, stored: SlideshowSe
 
 /** The time that a typed one comes to, as its field shows it once it is left. */
 export const settledTotal = (typed: string, before: string): string =>
-  formatSecondsToTime(parseTimeToSeconds(typed) || parseTimeToSeconds(before) || USUAL_TOTAL_SEC);
+  clockTime(slideshowTotalSeconds(typed, readClockTime(before)));

@@ -14,6 +14,7 @@ import {
   verticalListSortingStrategy,
 } from '@dnd-kit/sortable';
 import type { SlideRow as SlideRecord } from '../../../../../shared/playlists/editor/slide-row';
+import { childLabel } from '../../../../../shared/playlists/editor/slide-title';
 import { slideshowHasBed } from '../../../../../shared/slides/slideshow/healed-settings';
 import { Icon } from '../../../kit/controls/icon';
 import { ArrivingFile } from '../../../kit/file-card/arriving-file';
@@ -21,7 +22,7 @@ import { DashedAddButton, PanelSection } from '../../../kit/panel/panel';
 import { SlideRow } from '../../../kit/rows/slide-row';
 import { useArrivingSlides, usePlaylists, usePlaylistsStore } from '../../../playlists/editor';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
-import { childLine, childThumb, childTitle } from '../../facts/slideshow/child-row';
+import { childLine, childThumb } from '../../facts/slideshow/child-row';
 import { useSlideStore } from '../../store/slide-store';
 import { useOpenSlideshow } from './open-slideshow';
 
@@ -89,7 +90,7 @@ function ChildRow({ child }: { readonly child: SlideRecord }) {
   const { setNodeRef, setActivatorNodeRef, attributes, listeners, transform, transition } = useSortable({
     id: child.id,
   });
-  const words = childTitle(child);
+  const words = childLabel(child);
   const title = 'copy' in words ? spell(words.copy) : words.name;
   // Its music plays on over them.
   const isMuted = child.media_type === 'video' && slideshowHasBed(settings);

@@ -1,5 +1,6 @@
 import { useId } from 'react';
-import type { SlideshowEndMode } from '../../../../../shared/slides/slideshow/healed-settings';
+import { SLIDESHOW_END_COPY } from '../../../../../shared/customer-copy/running-order';
+import { SLIDESHOW_END_MODES } from '../../../../../shared/slides/slideshow/healed-settings';
 import { RadioCard, RadioCardList } from '../../../kit/controls/radio-cards';
 import { TimeField } from '../../../kit/controls/time-field';
 import { NumberOption } from '../../../kit/panel/number-option';
@@ -33,17 +34,6 @@ export function Rotation() {
   );
 }
 
-const ENDINGS: readonly {
-  readonly mode: SlideshowEndMode;
-  readonly icon: string;
-  readonly title: string;
-  readonly description: string;
-}[] = [
-  { mode: 'once', icon: 'play', title: 'Play once', description: 'Move to the next slide after one cycle' },
-  { mode: 'loop', icon: 'repeat', title: 'Loop until advanced', description: 'Keep rotating until you press Next' },
-  { mode: 'timed', icon: 'clock', title: 'Loop for a set time', description: 'Then move to the next slide' },
-];
-
 export function Finish() {
   const { form, change } = useOpenSlideshow();
   const spell = useSpell();
@@ -51,8 +41,13 @@ export function Finish() {
   return (
     <PanelSection title="When finished">
       <RadioCardList ariaLabel={spell('When finished')}>
-        {ENDINGS.map(({ mode, ...words }) => (
-          <RadioCard key={mode} {...words} active={mode === form.endMode} onClick={() => change({ endMode: mode })} />
+        {SLIDESHOW_END_MODES.map((mode) => (
+          <RadioCard
+            key={mode}
+            {...SLIDESHOW_END_COPY[mode]}
+            active={mode === form.endMode}
+            onClick={() => change({ endMode: mode })}
+          />
         ))}
       </RadioCardList>
       {form.endMode === 'timed' && (
