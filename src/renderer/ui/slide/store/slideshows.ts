@@ -86,10 +86,11 @@ export function createSlideshows({ api, playlists, log }: SlideshowPorts): Slide
   }
 
   async function takeTrack(row: SlideRow, track: PickedFile): Promise<void> {
+    const usual = row.service_role ? serviceMusicLevel(api.store) : null;
     if (!(await playlists.awaitSlideshowBed(row.id, track))) return;
     const { audio } = slideshowConfig(order().row(row.id) ?? row).background;
     // A package plays more softly than a track, and walk-in music at its own level whatever it is.
-    const level = row.service_role ? await serviceMusicLevel(api.store) : 'pool' in audio ? 1 : audio.volume;
+    const level = usual ? await usual : 'pool' in audio ? 1 : audio.volume;
     await putBed(row, { file_id: track.fileId, volume: level ?? healBed({ source: 'stock_pool' }).volume });
   }
 

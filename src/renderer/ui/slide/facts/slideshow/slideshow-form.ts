@@ -84,19 +84,21 @@ export function changedSlideshowColumns(form: SlideshowForm, known: SlideshowFor
 /** A field that nobody has touched keeps exactly what is stored. */
 function settingsWith(form: SlideshowForm, changed: Columns, stored: SlideshowSettings): SlideshowSettings {
   const has = (field: keyof SlideshowForm) => field in changed;
-  const isTimed = form.endMode === 'timed';
+  const isReworded = Object.keys(sanitiseTextOverlay(form)).some((field) => field in changed);
   const words = textOverlayOf(form);
   const { text, background, ...rotation } = stored;
   return {
-    ...(words && { text: { ...text, ...words } }),
+    ...(isReworded ? words && { text: { ...text, ...words } } : text && { text }),
     ...rotation,
     ...(has('eachSeconds') && { each_seconds: typedNumber(form.eachSeconds, EACH_SEC) ?? stored.each_seconds }),
     ...(has('crossfade') && {
       crossfade_seconds: typedNumber(form.crossfade, SLIDE_CROSSFADE_SEC) ?? stored.crossfade_seconds,
     }),
-    end_mode: form.endMode,
-    // One that ran for no time would never be seen.
-    total_seconds: isTimed ? slideshowTotalSeconds(form.totalTime, stored.total_seconds) : null,
+    ...((has('endMode') || has('totalTime')) && {
+      end_mode: form.endMode,
+      // One that ran for no time would never be seen.
+      total_seconds: form.endMode === 'timed' ? slideshowTotalSeconds(form.totalTime, stored.total_seconds) : null,
+    }),
     background: {
       visual: has('backdrop') ? visualOf(form.backdrop) : background.visual,
       audio: has('bed') ? form.bed : background.audio,
