@@ -63,6 +63,17 @@ test('the song is steered from the presenter, section by section', async () => {
   await isOn('Chorus');
 });
 
+test('the song ends on the pad in its key, which came by itself', async () => {
+  await button('Pad at end').click({ timeout: 10_000 });
+  const onAir = () =>
+    controller.evaluate(async () => {
+      const [now, state] = [await window.playbackApi.getSession(), await window.playbackApi.getState()];
+      return { title: now?.snapshot.slides[now.currentIndex]?.title, heardSec: state?.mediaCurrentTimeSec ?? 0 };
+    });
+  await vi.waitFor(async () => expect((await onAir()).title).toBe('Talk pad G'), 30_000);
+  await vi.waitFor(async () => expect((await onAir()).heardSec).toBeGreaterThan(0.5), 10_000);
+});
+
 test('a film takes the place of a running service when it may, and leads back to where it was found', async () => {
   const search = controller.getByRole('textbox', { name: 'Search products' });
   await button('Collapse to mini player').click();

@@ -43,6 +43,7 @@ export function composeSongConversions(
     projectSlide,
     convertVideo: createVideoConversion({ convertToSong, log }),
     deleteDownload: manager.deleteDownload,
+    changed: () => controller.push('song-upgrades:changed'),
     log,
   };
   const upgrades = createSongUpgrades({
@@ -56,7 +57,6 @@ export function composeSongConversions(
     },
     refreshDetail: songPackages.refreshDetail,
     queuePackage: songPackages.queuePackage,
-    changed: () => controller.push('song-upgrades:changed'),
     transact,
   });
   const videos: ComposedVideoSongs = createVideoSongs({

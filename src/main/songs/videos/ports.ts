@@ -34,6 +34,8 @@ export interface VideoSongPorts<Song extends StoreSong, Reference extends Pulled
   /** The store no longer has the file. */
   readonly markRemoved: (fileId: string) => void;
   readonly deleteDownload: (fileId: string) => unknown;
+  /** Tells the windows that slides have become songs. */
+  readonly changed: () => void;
 }
 
 export interface RequeuedFiles {

@@ -19,12 +19,14 @@ let inService: boolean;
 let song: StoreSong | null;
 let canQueue: boolean;
 let removed: string[];
+let told: string[];
 beforeEach(() => {
   rig = createSongRig();
   time = createFakeTime();
   inService = false;
   canQueue = true;
   removed = [];
+  told = [];
   song = { item: { productId: 'song', variantId: 'motion' }, files: [package_, listed('film')] };
   rig.files.update(rig.packs.harbour, { productId: 'song', variantId: 'motion' });
   rig.files.updateStatus(rig.packs.harbour, 'removed');
@@ -42,6 +44,7 @@ beforeEach(() => {
     requeueFiles: (fileIds) => ({ queuedCount: fileIds.length, queuedFileIds: fileIds }),
     markRemoved: (fileId) => removed.push(fileId),
     deleteDownload: rig.files.deleteOrSoftDelete,
+    changed: () => told.push('changed'),
     isServiceActive: () => inService,
     after: time.timers.after,
     nowMs: time.clock,
@@ -172,5 +175,5 @@ it('does at a launch what the last run left undone', () => {
   const slides = [waitingSlide(), waitingSlide('film', {}, trimmed)];
   rig.files.updateStatus(rig.packs.harbour, 'completed');
   videos.settle();
-  expect([slides.map(isSong), rig.files.exists('film')]).toEqual([[true, false], true]);
+  expect([slides.map(isSong), rig.files.exists('film'), told]).toEqual([[true, false], true, ['changed']]);
 });

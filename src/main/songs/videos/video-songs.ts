@@ -58,12 +58,13 @@ export function createVideoSongs<Song extends StoreSong, Reference extends Pulle
       return;
     }
     const videos = files.getByVariant(productId, variantId).filter(isSongVideo);
-    for (const video of videos) {
-      for (const slide of playlists.getSlidesPlaying(video.fileId)) {
+    const converted = videos.flatMap((video) =>
+      playlists.getSlidesPlaying(video.fileId).filter((slide) => {
         const reason = reasonToConvert(slide, video);
-        if (reason) convertVideo(slide.id, packageFileId, reason, null, nowSec());
-      }
-    }
+        return reason !== null && convertVideo(slide.id, packageFileId, reason, null, nowSec());
+      }),
+    );
+    if (converted.length > 0) ports.changed();
     for (const { fileId } of videos.filter(isAway)) {
       if (!files.isReferenced(fileId)) ports.deleteDownload(fileId);
     }

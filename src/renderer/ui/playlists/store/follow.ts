@@ -66,6 +66,8 @@ export function follow({ api, data, rows, onAir, live, downloads, ...does }: Fol
     }),
     api.on('download-manager:download-cancelled', ({ fileId }) => downloads.fileCancelled(fileId)),
     api.on('download-manager:processing-complete', () => void downloads.queueEmptied()),
+    // Slides that played a song's video may play the song now, or the video again.
+    api.on('song-upgrades:changed', () => void does.refreshEditor()),
     api.on('download-manager:preview-assets-cached', ({ fileIds }) => filesLanded(fileIds)),
     () => globalThis.removeEventListener?.('qx:defaults-installed', anyLanded),
   ];
