@@ -61,6 +61,7 @@ it('counts files, the stems of a song not with its product', () => {
     { productId: 'q', totalFiles: 1, completed: 0, accessType: null, lapses: 0 },
   ]);
   expect(files.getStatusByProductIds([])).toEqual([]);
+  expect(files.getCompletedBytes()).toEqual([{ accessType: 'store', lapses: 1, bytes: 30 }]);
 });
 
 it('decorates a file once, however its item is stored', () => {

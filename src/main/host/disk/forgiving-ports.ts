@@ -1,12 +1,19 @@
 import { readdirSync, readFileSync, statfsSync, statSync, unlinkSync, writeFileSync } from 'node:fs';
+import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { attempt } from '../../../shared/values/attempt';
-import { isDirectory } from './node-ports';
 import { readFileOrNull } from './read-file';
 
 /** The disk as the storage figures see it: a folder being swept meanwhile answers null instead of failing them. */
-export function createSettingsFs() {
-  return { list, sizeOf, isDirectory, join };
+export function createFiguresDisk() {
+  return {
+    list: (folder: string): Promise<readonly string[] | null> => readdir(folder).catch(() => null),
+    sizeOf: (path: string): Promise<number | null> =>
+      stat(path).then(
+        (found) => (found.isDirectory() ? null : found.size),
+        () => null,
+      ),
+  };
 }
 
 /** The disk as the diagnostics bundle is gathered from it. */

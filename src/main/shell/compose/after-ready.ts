@@ -18,6 +18,7 @@ import { composePlaylistGround } from './playlist-ground';
 import { type ComposedPlaylists, composePlaylists } from './playlists';
 import { composeRepositories } from './repositories';
 import { composeServiceMusic } from './service-music';
+import { composeSettings } from './settings';
 import { composeSongPackages } from './song-packages';
 import { type ComposedSongs, composeSongs } from './songs';
 import { composeStore } from './store';
@@ -49,6 +50,7 @@ export function composeAfterReady(launch: Launch): Modules {
     updateSlide: (slideId, data) => playlists.service.updateSlide(slideId, data),
     songPadMissing: (key) => void playlists.pads.queueSongPad(key),
   });
+  composeSettings(launch, repositories, pictures, manager, playback.isServiceActive);
   const store = composeStore(launch, online, repositories, downloads, pictures);
   const cloud = composeCloud(launch, online, repositories, database.db, manager, held, store, {
     routedVideos: (...pulled) => songs.videos.routedVideos(...pulled),

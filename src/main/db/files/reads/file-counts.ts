@@ -12,6 +12,12 @@ export interface FileCounts {
     productId: string,
     variantId: string | null,
   ): { readonly total: number; readonly completed: number };
+  /** What the files that are here take of the disk, by how the customer came to have them. */
+  getCompletedBytes(): CompletedBytes[];
+}
+
+export interface CompletedBytes extends Pick<FileRow, 'accessType' | 'lapses'> {
+  readonly bytes: number;
 }
 
 export interface ProductFiles {
@@ -52,5 +58,12 @@ export function createFileCounts(db: Db): FileCounts {
           `SELECT count(*) AS total, ${withStatus('completed')} FROM files WHERE ${ITEM_MATCH}`,
         )
         .get(...itemKey(productId, variantId)) ?? { total: 0, completed: 0 },
+    getCompletedBytes: () =>
+      db
+        .statement<[], CompletedBytes>(
+          `SELECT access_type AS accessType, lapses, ifnull(sum(file_size), 0) AS bytes
+            FROM files WHERE status = 'completed' GROUP BY access_type, lapses`,
+        )
+        .all(),
   };
 }
