@@ -1,8 +1,8 @@
 import { reasonOf } from '../../../shared/log';
 import { undoEnds } from '../../../shared/songs/upgrade/undo-window';
 import type { FileRow } from '../../db/schema';
-import type { HeldSongs } from './held-songs';
 import type { UpgradePorts } from './ports';
+import type { SongsAsVideo } from './songs-as-video';
 
 /** The videos of songs that were upgraded: deleted once nothing can need them, or the songs again when their packages go. */
 export interface RetiredVideos {
@@ -12,7 +12,7 @@ export interface RetiredVideos {
 
 export function createRetiredVideos(
   { files, upgrades, deleteDownload, log }: UpgradePorts,
-  held: HeldSongs,
+  held: SongsAsVideo,
   nowSec: () => number,
 ): RetiredVideos {
   function remove(fileId: string): void {

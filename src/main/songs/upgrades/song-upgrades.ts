@@ -3,9 +3,9 @@ import { UNDO_WINDOW_SECONDS, undoEnds } from '../../../shared/songs/upgrade/und
 import type { KeptSlide, SongUpgrade } from '../../db/songs/song-upgrade-repository';
 import { createAfterService, SERVICE_CHECK_MS } from '../after-service';
 import { isHere, isSongPackage } from '../library/song-files';
-import { createHeldSongs } from './held-songs';
 import type { UpgradePorts } from './ports';
 import { createRetiredVideos } from './retired-videos';
+import { createSongsAsVideo } from './songs-as-video';
 import { createUpgradeReads, seenFrom, type UpgradeReads, upgradesOf } from './upgrade-reads';
 
 /**
@@ -27,7 +27,7 @@ export interface SongUpgrades extends UpgradeReads {
 export function createSongUpgrades(ports: UpgradePorts): SongUpgrades {
   const { files, upgrades, playlists, convertVideo, restoreSlide, made, transact, changed, nowMs, log } = ports;
   const nowSec = () => Math.floor(nowMs() / 1000);
-  const held = createHeldSongs(files);
+  const held = createSongsAsVideo(files);
   const retired = createRetiredVideos(ports, held, nowSec);
   const afterService = createAfterService(ports, settle);
 

@@ -3,8 +3,8 @@ import { isTrimmed } from '../../../shared/songs/upgrade/carried-settings';
 import { undoEnds } from '../../../shared/songs/upgrade/undo-window';
 import type { SongUpgrade } from '../../db/songs/song-upgrade-repository';
 import { songCanReplace } from '../views/placement';
-import { byVariant, type HeldSong, type HeldSongs } from './held-songs';
 import type { UpgradePorts } from './ports';
+import { byVariant, type SongAsVideo, type SongsAsVideo } from './songs-as-video';
 
 /** Which songs can be upgraded, and what that would cost. */
 export interface UpgradeReads {
@@ -31,7 +31,7 @@ export const seenFrom = (ofSong: readonly SongUpgrade[], variantId: string): Son
 const DETAIL_FRESH_SECONDS = 86_400;
 const byTitle = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' }).compare;
 
-export function createUpgradeReads(ports: UpgradePorts, held: HeldSongs, nowSec: () => number): UpgradeReads {
+export function createUpgradeReads(ports: UpgradePorts, held: SongsAsVideo, nowSec: () => number): UpgradeReads {
   const { upgrades, playlists, projectSlide, listsSongPackage, detailWrittenAt } = ports;
 
   const isWaiting = ({ upgradedAt }: SongUpgrade) => upgradedAt === null;
@@ -49,7 +49,10 @@ export function createUpgradeReads(ports: UpgradePorts, held: HeldSongs, nowSec:
   }
 
   /** The look that lists the package stands for its song. */
-  function candidateOf({ productId, title, looks }: HeldSong, ofSong: readonly SongUpgrade[]): SongUpgradeCandidate[] {
+  function candidateOf(
+    { productId, title, looks }: SongAsVideo,
+    ofSong: readonly SongUpgrade[],
+  ): SongUpgradeCandidate[] {
     const look = looks.find(({ variantId }) => listsSongPackage(productId, variantId));
     if (!look || isUnderWay(ofSong, productId)) return [];
     const { variantId } = look;
@@ -104,4 +107,4 @@ export function createUpgradeReads(ports: UpgradePorts, held: HeldSongs, nowSec:
   };
 }
 
-const videosOf = (looks: HeldSong['looks']): string[] => looks.flatMap(({ videoFileIds }) => videoFileIds);
+const videosOf = (looks: SongAsVideo['looks']): string[] => looks.flatMap(({ videoFileIds }) => videoFileIds);

@@ -4,7 +4,7 @@ import { isHeldVideo, isHereOrComing, isOfStore, isSongPackage, landedPackage } 
 import type { UpgradePorts } from './ports';
 
 /** A song that is here as its video, in one look or several. */
-export interface HeldSong {
+export interface SongAsVideo {
   readonly productId: string;
   readonly title: string;
   /** By their ids. */
@@ -21,15 +21,15 @@ export interface HeldLook {
 export type PackagePlace =
   { readonly kind: 'landed'; readonly fileId: string } | { readonly kind: 'coming' | 'stuck' | 'gone' };
 
-export interface HeldSongs {
+export interface SongsAsVideo {
   /** Null for a song that isn't here as its video. */
-  songOf(productId: string): HeldSong | null;
-  all(): readonly HeldSong[];
+  songOf(productId: string): SongAsVideo | null;
+  all(): readonly SongAsVideo[];
   /** Every look lists the same package, under whichever it was downloaded. */
   packageOf(productId: string): PackagePlace;
 }
 
-export function createHeldSongs({ getByProduct, getCompleted }: UpgradePorts['files']): HeldSongs {
+export function createSongsAsVideo({ getByProduct, getCompleted }: UpgradePorts['files']): SongsAsVideo {
   return {
     songOf: (productId) => songsIn(getByProduct(productId))[0] ?? null,
     all: () => songsIn(getCompleted()),
@@ -43,7 +43,7 @@ export function createHeldSongs({ getByProduct, getCompleted }: UpgradePorts['fi
   };
 }
 
-function songsIn(rows: readonly FileRow[]): HeldSong[] {
+function songsIn(rows: readonly FileRow[]): SongAsVideo[] {
   const byProduct = grouped(rows.filter(isOfStore).filter(isHeldVideo), ({ productId }) => productId);
   return [...byProduct].map(([productId, videos]) => ({
     productId,
