@@ -61,6 +61,7 @@ export const SLIDESHOW_MUSIC_COPY = {
 /** Playlists in the operator's account. */
 export const CLOUD_PLAYLISTS_COPY = {
   pullFailed: "This playlist couldn't be downloaded. Please try again.",
+  downloadingPlaylist: 'Downloading playlist...',
   preparing: 'Preparing...',
   saveFailedTitle: 'Could not save to cloud',
   tooLarge: 'This playlist is too large to save to the cloud.',

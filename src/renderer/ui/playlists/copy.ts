@@ -1,4 +1,5 @@
 import { counted } from '../../../shared/customer-copy/counted';
+import { CLOUD_PLAYLISTS_COPY } from '../../../shared/customer-copy/playlists';
 import type { SlideRow } from '../../../shared/playlists/editor/slide-row';
 import type { ConfirmPrompt } from '../shell/tools/question';
 
@@ -29,6 +30,25 @@ export const NOTICES = {
   mediaDownloadFailed: 'Failed to download media',
   mediaChanged: 'Slide content replaced',
   mediaFailed: 'Failed to replace content: ',
+  noConnection: 'Could not connect',
+  cloudListFailed: 'Failed to load',
+  cloudPulled: 'Playlist downloaded',
+  cloudPlaylistTooNew: 'This playlist was saved from a newer version of the app. Update the app to use it.',
+  replaceOnAir: 'Stop playback before replacing this playlist.',
+  cloudDeleted: 'Deleted from cloud',
+  cloudDeleteFailed: 'Failed to delete: ',
+  cloudSaved: 'Saved to cloud',
+  cloudSaveFailed: 'An unknown error occurred while saving to the cloud.',
+} as const;
+
+/** A playlist of the account that only a newer version opens. */
+export const STUB_COPY = {
+  checking: 'Checking for updates…',
+  updateWaits: 'An update is available — follow the update prompt to install it.',
+  noUpdate: 'No update available yet. Please try again later.',
+  checkFailed: 'Could not check for updates. Please check your connection and try again.',
+  hasCopy: "This notice can't be removed yet — a copy of this playlist is still on this device.",
+  removeFailed: 'Could not remove this playlist. Please try again.',
 } as const;
 
 export const DELETE_PLAYLIST: ConfirmPrompt = {
@@ -72,3 +92,34 @@ export function removeSlide(children: readonly SlideRow[]): ConfirmPrompt {
 }
 
 export const UNAVAILABLE_SLIDE = 'This slide is unavailable';
+
+export const PERMISSIONS_REQUIRED: ConfirmPrompt = {
+  title: 'Permissions Required',
+  message:
+    "Cloud sync requires updated permissions. You'll be taken to sign in again — your local content will not be affected.",
+  confirmText: 'Re-authorise',
+  destructive: false,
+};
+
+export const deleteFromCloud = (name: string): ConfirmPrompt => ({
+  title: 'Delete from Cloud',
+  message: [{ copy: 'Delete "' }, { name }, { copy: '" from the cloud? This does not affect local copies.' }],
+  confirmText: 'Delete',
+  destructive: true,
+});
+
+export const saveToCloud = ({
+  isThere,
+  hasOwnMedia,
+}: {
+  readonly isThere: boolean;
+  readonly hasOwnMedia: boolean;
+}): ConfirmPrompt => ({
+  title: 'Save to Cloud',
+  message: isThere ? 'Update the cloud version of this playlist?' : 'Save this playlist to the cloud?',
+  note: hasOwnMedia
+    ? CLOUD_PLAYLISTS_COPY.userMediaWindow
+    : 'Once saved, you can download this playlist on other devices signed into the same account.',
+  confirmText: isThere ? 'Update' : 'Save',
+  destructive: false,
+});

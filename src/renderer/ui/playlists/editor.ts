@@ -4,6 +4,7 @@ import { type ArrivingSlide, arrivingSlides } from './store/picks/arriving-slide
 import type { PlaylistsState, PlaylistsStore } from './store/state';
 
 export { type InsertPlace, type InsertTarget, insertTarget } from './facts/insert-place';
+export type { CloudList, CloudState } from './store/cloud/cloud-state';
 export { tellNotSaved } from './store/pending-edits';
 export { type ArrivingSlide, arrivingSlides, showArriving } from './store/picks/arriving-slides';
 export type { SlotWaits } from './store/picks/slot-waits';

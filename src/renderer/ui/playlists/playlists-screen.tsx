@@ -3,6 +3,7 @@ import { useStore } from 'zustand';
 import { poolOf, slideshowConfig } from '../../../shared/slides/slideshow/healed-settings';
 import { KEY_TEMPO_PLUGIN_ID, SPLIT_TRACK_MIXER_PLUGIN_ID } from '../../../shared/tenant/plugins';
 import { ConfirmDialog } from '../kit/dialogs/confirm-dialog';
+import { createRendererLog } from '../log/renderer-log';
 import { useMusicFacts } from '../picker/music-facts';
 import { startAndPresent } from '../shell/playback/start-and-present';
 import { slideAddedPort } from '../shell/ports/slide-added-port';
@@ -12,6 +13,7 @@ import type { ShellStore } from '../shell/store/shell-store';
 import { PlaylistsContext, type PlaylistsStore } from './editor';
 import { serviceMusic } from './service-music';
 import { createPlaylistsStore } from './store/playlists-store';
+import { CloudDialogs } from './views/cloud/cloud-dialogs';
 import { DetailsDialog } from './views/details-dialog';
 import { Editor } from './views/editor/editor';
 import { PlaylistList } from './views/list/playlist-list';
@@ -35,6 +37,7 @@ export function PlaylistsScreen() {
         <Editor />
         <SidePanel />
       </div>
+      <CloudDialogs />
       <DetailsDialog />
       <ConfirmDialog prompt={question} onAnswer={store.question.answer} />
     </PlaylistsContext>
@@ -47,6 +50,7 @@ function createStore(api: ShellApi, shell: ShellStore): PlaylistsStore {
     {
       api,
       shell: shell.getState(),
+      log: createRendererLog(api),
       startAndPresent,
       musicIssue(slideshow) {
         const { facts } = serviceMusic.getState();
@@ -71,8 +75,13 @@ function useFollowShell(store: PlaylistsStore, shell: ShellStore): void {
   }, [store, payload]);
 
   useEffect(() => {
-    const { registerPanelCloser, registerViewReset } = shell.getState();
+    const { registerPanelCloser, registerViewReset, hideOffcanvas } = shell.getState();
+    // The frame still knows of a panel that was open before.
+    if (!store.getState().selection && !store.getState().picker) hideOffcanvas();
     const stops = [
+      shell.subscribe(({ customer }, before) => {
+        if (customer?.id !== before.customer?.id) store.forgetKeyLookups();
+      }),
       registerPanelCloser('playlists', store.closePanel),
       registerViewReset('playlists', () => {
         const { navigationPayload } = shell.getState();

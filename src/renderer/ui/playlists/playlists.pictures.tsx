@@ -113,7 +113,14 @@ const SUNDAY: readonly StoredSlide[] = [
 
 const picture = (url: string) => ({ kind: 'image', url }) as const;
 const LIST = {
-  sunday: { title: 'Sunday morning', server_id: '1', total_duration_seconds: 2890, slide_count: 8, updated_at: 9 },
+  sunday: {
+    title: 'Sunday morning',
+    server_id: '1',
+    total_duration_seconds: 2890,
+    slide_count: 8,
+    updated_at: 9,
+    first_download_at: '2027',
+  },
   wedding: { title: 'Wedding of Ruth Ellwood and Daniel Achterberg', updated_at: 8 },
   harvest: { title: 'Harvest supper', slide_count: 12, total_duration_seconds: 3900, updated_at: 7 },
   evening: { title: 'Evening prayer', server_id: '2', slide_count: 6, total_duration_seconds: 1920, updated_at: 6 },
@@ -165,6 +172,56 @@ const open = (title: string, more: Omit<Picture, 'view'> = {}): Picture => ({
   },
 });
 
+const button = (page: ParentNode, words: string) =>
+  [...page.querySelectorAll<HTMLElement>('button')].find(({ textContent }) => textContent?.includes(words));
+/** A moment of June 2027 in the account. */
+const cloudPlaylist = (id: string, name: string, updated_at: number | null = null) => ({ id, name, updated_at });
+const cloud = {
+  'cloud:list': () => ({
+    success: true,
+    playlists: [
+      cloudPlaylist('1', 'Sunday morning', 1812656520),
+      cloudPlaylist('3', 'Easter vigil', 1806653700),
+      cloudPlaylist('9', 'Summer mission', 1806440580),
+      cloudPlaylist('2', 'Evening prayer', 1805041200),
+      cloudPlaylist('4', ''),
+    ],
+  }),
+  'cloud:find-local': ({ serverPlaylistId }) =>
+    serverPlaylistId === '1' ? { id: 'sunday', title: 'Sunday morning', description: null, serverId: '1' } : null,
+} satisfies Picture['answers'];
+
+/** The account's playlists, and a press on one of them. */
+const fromCloud = (press: string | null, more: Omit<Picture, 'view'> = {}) =>
+  open('Sunday morning', {
+    ...more,
+    answers: { ...cloud, ...more.answers },
+    async act(page, frame) {
+      button(page, 'Cloud')?.click();
+      await settled();
+      const row = [...document.querySelectorAll('.qx-cloud-rows > div')].find(
+        ({ textContent }) => press && textContent?.includes(press),
+      );
+      if (row) button(row, 'Download')?.click();
+      await settled();
+      await more.act?.(page, frame);
+    },
+  });
+
+/** The open playlist on its way into the account. */
+const saving = (more: Omit<Picture, 'view'> = {}) =>
+  open('Sunday morning', {
+    ...more,
+    async act(page, frame) {
+      button(page, 'Save to cloud')?.click();
+      await settled();
+      const [question] = document.querySelectorAll('dialog');
+      if (question && more.act) button(question, 'Update')?.click();
+      await settled(400);
+      await more.act?.(page, frame);
+    },
+  });
+
 const counts = { total: 3, upcoming: 2, current: 1, past: 0, notApplicable: 1 };
 const issue = (slideId: string, reason: string) =>
   ({ slideId, position: 0, title: '', status: 'missing', reason, cloudBacked: false, refindable: false }) as const;
@@ -208,6 +265,70 @@ export default {
           allDownloads({ downloading: [downloadedFile({ file_id: 'report', progress: 38 })] }),
       },
       act: (page) => scrollTo(page, 'notices'),
+    }),
+  batch: () =>
+    open('Sunday morning', {
+      answers: {
+        'pl:validate': () => ({ valid: false, issues: [issue('report', 'File not found on disk')] }),
+        'pl:download-missing': () => ({ success: true, queuedCount: 4, fileIds: ['report', 'b', 'c', 'd'] }),
+        'dm:check-files-status': (ids) =>
+          Object.fromEntries(ids.map((id) => [id, { status: id === 'd' ? 'completed' : 'downloading' }])) as never,
+      },
+      async act(page, { bridge }) {
+        button(page, 'Download')?.click();
+        button(page.querySelector('.qx-editor-notices') ?? page, 'Download')?.click();
+        await settled();
+        const file = { productId: 'p', variantId: null, itemId: 'p', fileId: 'report' };
+        bridge.push('download-manager:progress', { ...file, percent: 52 });
+        scrollTo(page, 'notices');
+      },
+    }),
+  invitation: () =>
+    open('Sunday morning', {
+      answers: {
+        'pl:validate': () => ({ valid: false, issues: [issue('report', 'Content not downloaded')] }),
+        'pl:get-with-slides': (id) => {
+          const playlist = stored['pl:get-with-slides'](id);
+          return playlist && { ...playlist, first_download_at: null };
+        },
+      },
+    }),
+  stub: () =>
+    open('Summer mission', {
+      answers: { 'update:check-now': () => ({ state: 'up-to-date' }) as never },
+      act: (page) => button(page, 'Check')?.click(),
+    }),
+  cloud: () => fromCloud(null),
+  'cloud-none': () => fromCloud(null, { answers: { 'cloud:list': () => ({ success: true, playlists: [] }) } }),
+  'cloud-failed': () =>
+    fromCloud(null, { answers: { 'cloud:list': () => ({ success: false, error: '', playlists: [] }) } }),
+  'cloud-exists': () => fromCloud('Sunday morning'),
+  arriving: () => fromCloud('Easter vigil'),
+  save: () => saving(),
+  saving: () =>
+    saving({
+      act: (_, { bridge }) =>
+        bridge.push('cloud:push-progress', {
+          stage: 'uploading_media',
+          uploadedBytes: 50 * 2 ** 20,
+          totalBytes: 118.2 * 2 ** 20,
+          filename: 'harbour-report.mp4',
+        }),
+    }),
+  unsaved: () =>
+    saving({
+      answers: { 'cloud:push': () => ({ success: false, error: 'The connection was lost after 50 of 118 MB.' }) },
+      act: () => undefined,
+    }),
+  unavailable: () =>
+    open('Sunday morning', {
+      answers: {
+        'pl:validate': () => ({
+          valid: false,
+          issues: [issue('report', 'File not found on disk'), issue('vision', 'Content not downloaded')],
+        }),
+      },
+      act: (page) => button(page.querySelector('.qx-editor-head') ?? page, 'Play')?.click(),
     }),
   drag: () =>
     open('Sunday morning', {

@@ -136,3 +136,80 @@ it('opens the playlist that another screen leads to', async () => {
   view.shell.getState().navigateTo('playlists');
   await expect.element(view.getByText('Select a playlist')).toBeVisible();
 });
+
+it('selects by arrow, asks before Delete removes, and closes the panel with Escape, but not with the one that ends a drag', async () => {
+  const view = await openSunday();
+  const selected = () => document.querySelector('.qx-order-row.selected')?.getAttribute('aria-label') ?? null;
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  expect(selected()).toBe('Psalm');
+  await userEvent.keyboard('{Delete}');
+  await expect.element(view.getByText('Remove this slide from the playlist?')).toBeVisible();
+  await userEvent.keyboard('{ArrowDown}');
+  await userEvent.keyboard('{Escape}');
+  expect(selected()).toBe('Psalm');
+
+  const row = view.getByRole('button', { name: 'Notices', exact: true }).element();
+  const { x, y } = row.getBoundingClientRect();
+  for (const [type, clientY] of [
+    ['pointerdown', y + 50],
+    ['pointermove', y + 20],
+  ] as const) {
+    row.dispatchEvent(new PointerEvent(type, { bubbles: true, isPrimary: true, button: 0, clientX: x + 50, clientY }));
+  }
+  await expect.poll(() => row.closest('.dragging')).not.toBeNull();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => row.closest('.dragging')).toBeNull();
+  expect(selected()).toBe('Psalm');
+  await userEvent.keyboard('{Escape}');
+  expect(selected()).toBeNull();
+});
+
+it('brings the selected card into view, under whatever is told above the running order', async () => {
+  const many = Array.from({ length: 40 }, (_, index) => picture(`Slide ${index}`));
+  const issue = { slideId: 'Slide 0', position: 0, title: '', status: 'missing', reason: '' } as const;
+  const view = await openSunday(
+    { sunday: many },
+    { 'pl:validate': () => ({ valid: false, issues: [{ ...issue, cloudBacked: false, refindable: false }] }) },
+  );
+  await expect.element(view.getByText('Download this playlist to play it')).toBeVisible();
+  await userEvent.keyboard('{ArrowUp}');
+  const last = view.getByRole('button', { name: 'Slide 39', exact: true });
+  await expect.poll(() => last.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(innerHeight);
+  for (let step = 0; step < 20; step += 1) await userEvent.keyboard('{ArrowUp}');
+  const notice = view.getByRole('alert').element().getBoundingClientRect();
+  const card = () => view.getByRole('button', { name: 'Slide 19', exact: true }).element().getBoundingClientRect();
+  await expect.poll(() => card().top).toBeGreaterThanOrEqual(notice.bottom);
+});
+
+it('downloads a playlist from the cloud beside the one that is here', async () => {
+  const local = { id: 'sunday', title: 'Colour', description: null, serverId: '7' };
+  const view = await openSunday(undefined, {
+    'cloud:list': () => ({ success: true, playlists: [{ id: '7', name: 'Colour', updated_at: 1 }] }),
+    'cloud:find-local': () => local,
+  });
+  await view.getByRole('button', { name: 'Cloud', exact: true }).click();
+  const cloud = view.getByRole('dialog', { name: 'Cloud Playlists' });
+  await cloud.getByRole('button', { name: 'Delete from cloud' }).click();
+  await expect
+    .element(view.getByText('Delete "Colour" from the cloud? This does not affect local copies.'))
+    .toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await cloud.getByRole('button', { name: 'Download' }).click();
+  await view.getByRole('button', { name: 'Create duplicate' }).click();
+  await view.getByRole('button', { name: 'Create', exact: true }).click();
+  await expect.element(view.getByText('Downloading playlist...')).toBeVisible();
+  expect(view.bridge.calls('cloud:pull')).toMatchObject([[{ mode: 'duplicate', title: 'Colour (Copy)' }]]);
+  await expect.element(cloud).not.toBeInTheDocument();
+});
+
+it('holds the window while a playlist is saved to the cloud, unless a service runs', async () => {
+  const view = await openSunday();
+  await view.getByRole('button', { name: 'Save to cloud' }).click();
+  await view.getByRole('button', { name: 'Save', exact: true }).click();
+  const saving = view.getByRole('dialog', { name: 'Preparing...' });
+  await userEvent.keyboard('{Escape}');
+  await expect.element(saving).toBeVisible();
+  view.shell.getState().setServiceRunning(true);
+  await saving.getByRole('button', { name: 'Close' }).click();
+  await expect.element(saving).not.toBeInTheDocument();
+});

@@ -13,9 +13,8 @@ export const NOTICES = {
   revertOnAir: SONG_EDITOR_COPY.revertOnAir,
 } as const;
 
-/** The saved arrangement's name stands as it is. */
 export const revertPrompt = (name: string): ConfirmPrompt => ({
-  title: `Revert to “${name}”?`,
+  title: [{ copy: 'Revert to “' }, { name }, { copy: '”?' }],
   message: `${SONG_EDITOR_COPY.revertLoses}.`,
   confirmText: SONG_EDITOR_COPY.revert,
   destructive: true,

@@ -2,6 +2,7 @@ import { Spell } from '../../shell/spelling/spelling';
 import type { ConfirmPrompt } from '../../shell/tools/question';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
+import { Sentence } from '../faces/words';
 import { Dialog, DialogTitle } from './dialog';
 
 export function ConfirmDialog({
@@ -17,13 +18,11 @@ export function ConfirmDialog({
     <Dialog open onClose={() => onAnswer(false)}>
       <div className="qx-dialog-body">
         <DialogTitle>
-          <Spell>{title}</Spell>
+          <Sentence of={title} />
         </DialogTitle>
-        {message.split('\n\n').map((paragraph) => (
-          <p key={paragraph}>
-            <Spell>{paragraph}</Spell>
-          </p>
-        ))}
+        <p className="qx-dialog-lines">
+          <Sentence of={message} />
+        </p>
         {note && (
           <p className="qx-dialog-note">
             <Spell>{note}</Spell>

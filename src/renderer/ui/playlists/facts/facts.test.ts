@@ -1,15 +1,18 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import type { LegacySlideWithTransition } from '../../../../shared/playlists/playlist-rows';
 import { playlistRow } from '../../../../shared/testing/playlist-row';
 import { connector, slideRow, slideRows, songView } from '../../../../shared/testing/slide-rows';
 import { FLAGS } from '../testing/rig';
+import { batchPercent } from './batch-progress';
 import { leadingPills, settingPills } from './card-pills';
+import { cloudProgressView } from './cloud-progress';
 import { gapOf, type InsertPlace, insertTarget } from './insert-place';
 import { buildIssuesMessage } from './issues-message';
 import { listedAsOpen, matchesSearch, orderedPlaylists } from './listed-playlist';
 import { liveIndicators } from './live-indicators';
+import { liveLine } from './live-line';
+import { playlistFaults } from './playlist-faults';
 import { formatDurationShort, playlistTotal } from './playlist-length';
-import { validationClauses } from './validation-clauses';
 
 type Slide = Partial<LegacySlideWithTransition>;
 const row = (slide: Slide) => slideRow({ id: 'a', ...slide });
@@ -117,15 +120,93 @@ it('keeps the open playlist true in the list, and finds one by any of its words'
   expect([matchesSearch(' SUN ', 'Easter', 'At sunrise'), matchesSearch('x', 'Easter', null)]).toEqual([true, false]);
 });
 
+const whole = {
+  issues: [],
+  transitionIssueIds: [],
+  padCoverageIssueIds: [],
+  backgroundIssues: null,
+  freshlyCreatedId: null,
+  fullViewIds: new Set<string>(),
+};
+const faultOf = (slideId: string, more: object = {}) => ({ slideId, ...more }) as never;
+
 it('counts what is wrong where the operator finds it', () => {
   const slides = slideRows('a', 'show', 'show/1');
-  const issues = ['a', 'show/1', 'unknown'].map((slideId) => ({ slideId }) as never);
-  const state = { slides, issues, transitionIssueIds: ['a'], padCoverageIssueIds: [], backgroundIssues: null };
-  expect(validationClauses(state, ['show'])).toEqual([
+  const issues = ['a', 'show/1', 'unknown'].map((id) => faultOf(id));
+  expect(playlistFaults({ ...whole, slides, issues, transitionIssueIds: ['a'] }, null).clauses).toEqual([
     '2 slides have issues',
     '1 transition has missing audio',
-    '1 slideshow has issues',
   ]);
+});
+
+it('counts a slideshow that won’t play once, as the slide that it reads as, and not while it is being made', () => {
+  const music = (queueable: boolean) => ({
+    issueOf: () => ({ text: 'Not here', queueable }),
+    percentOf: () => null,
+    download: vi.fn(),
+  });
+  const group_config = JSON.stringify({ background: { visual: { type: 'color', color: '#000000' } } });
+  const slides = [row({ id: 'show', slide_type: 'group', group_config }), ...slideRows('film', 'film/1')];
+  const faults = (more: object, queueable = false) => playlistFaults({ ...whole, slides, ...more }, music(queueable));
+  expect(faults({ issues: [faultOf('show')] }, true)).toEqual({
+    clauses: ['1 slide has issues', '1 slideshow has issues'],
+    canDownload: true,
+  });
+  expect(faults({ fullViewIds: new Set(['show']) }).clauses).toEqual(['2 slideshows have issues']);
+  expect(faults({ freshlyCreatedId: 'show' })).toEqual({ clauses: ['1 slideshow has issues'], canDownload: false });
+});
+
+it.each([
+  [{ status: 'missing' }, true],
+  [{ status: 'missing_local', cloudBacked: true }, true],
+  [{ status: 'missing_local', cloudBacked: false }, false],
+  [{ status: 'media_expired' }, false],
+])('offers a download where it helps: %j', (issue, canDownload) => {
+  const faults = playlistFaults({ ...whole, slides: slideRows('a'), issues: [faultOf('a', issue)] }, null);
+  expect(faults.canDownload).toBe(canDownload);
+});
+
+it('says what an edit of the running service will do, or has done', () => {
+  const pending = (total: number, notApplicable = 0) => ({ counts: { total, notApplicable } }) as never;
+  const quiet = { liveResult: null, applyInFlight: false, liveDiff: null };
+  const line = (more: object) => liveLine({ ...quiet, ...more }).message;
+  expect([
+    line({}),
+    line({ liveDiff: pending(1) }),
+    line({ liveDiff: pending(3, 2) }),
+    line({ liveDiff: pending(3), applyInFlight: true }),
+    line({ applyInFlight: true, liveResult: { message: 'Applied 1 change.', variant: 'success' } }),
+  ]).toEqual([
+    'Playing now — edits to upcoming slides can be applied live',
+    'Playing — 1 change pending',
+    "Playing — 3 changes pending (2 won't affect current playback)",
+    'Applying after crossfade…',
+    'Applied 1 change.',
+  ]);
+});
+
+it.each([
+  [{ stage: 'uploading_media', uploadedBytes: 50 * 2 ** 20, totalBytes: 100 * 2 ** 20, filename: 'a.mp4' }, 50],
+  [{ stage: 'uploading_media', uploadedBytes: 2, totalBytes: 3 }, 67],
+  [{ stage: 'uploading_media', uploadedBytes: 9, totalBytes: 3 }, 100],
+  [{ stage: 'uploading_media', current: 2, total: 5 }, null],
+  [{ stage: 'saving' }, null],
+] as const)('tells how far a save to the cloud is: %j', (progress, percent) => {
+  expect(cloudProgressView(progress)?.percent).toBe(percent);
+});
+
+it('names the file and how much of it is there', () => {
+  const detail = (progress: object) => cloudProgressView({ stage: 'uploading_media', ...progress })?.detail;
+  const bytes = { uploadedBytes: 2 ** 20, totalBytes: 1.5 * 2 ** 20 };
+  expect(detail({ ...bytes, filename: 'a.mp4' })).toBe('1.0 MB / 1.5 MB — a.mp4');
+  expect(detail({ current: 2, total: 5, filename: 'a.mp4' })).toBe('2/5 — a.mp4');
+  expect(cloudProgressView({ stage: 'done' })).toBeNull();
+});
+
+it('takes a batch for as far as its files are together', () => {
+  const batch = { playlistId: 'a', fileIds: ['a', 'b', 'c', 'd'], done: ['a'], failed: [], withdrawn: [] };
+  expect(batchPercent({ ...batch, progress: { b: 50 } })).toBe(38);
+  expect(batchPercent({ ...batch, fileIds: [], progress: {} })).toBe(0);
 });
 
 it('says why slides won’t play: once when they share a reason', () => {

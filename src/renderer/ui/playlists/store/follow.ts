@@ -1,6 +1,7 @@
 import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 import { playlistFileIds } from '../../../../shared/playlists/editor/slide-files';
 import { readThenFollow } from '../../shell/tools/read-then-follow';
+import type { CloudPlaylists } from './cloud/cloud-playlists';
 import type { Downloads } from './downloads/download-batch';
 import type { LiveEdits } from './live/live-edits';
 import type { createLiveLevels } from './live/live-levels';
@@ -9,7 +10,7 @@ import type { OpenRows } from './open/open-rows';
 import type { PlaylistsApi } from './ports';
 import type { PlaylistsActions, PlaylistsData } from './state';
 
-export interface FollowPorts extends Pick<PlaylistsActions, 'load' | 'refreshEditor'> {
+export interface FollowPorts extends Pick<PlaylistsActions, 'load' | 'refreshEditor' | 'retryRefusedKeyLookups'> {
   readonly api: PlaylistsApi;
   readonly data: PlaylistsData;
   readonly rows: OpenRows;
@@ -17,12 +18,17 @@ export interface FollowPorts extends Pick<PlaylistsActions, 'load' | 'refreshEdi
   readonly followLevels: ReturnType<typeof createLiveLevels>;
   readonly live: LiveEdits;
   readonly downloads: Downloads;
+  readonly cloud: CloudPlaylists;
   readonly sweep: () => void;
   readonly recomputeLiveDiff: () => void;
 }
 
+/** A connection that comes and goes asks no oftener, whatever screen is opened meanwhile. */
+const ASK_AGAIN_MS = 5000;
+let askedAgainAtMs = 0;
+
 /** What the main process tells meanwhile: the service, downloads, and included playlists whose details arrive. */
-export function follow({ api, data, rows, onAir, live, downloads, ...does }: FollowPorts): Unsubscribe {
+export function follow({ api, data, rows, onAir, live, downloads, cloud, ...does }: FollowPorts): Unsubscribe {
   const { getState } = data;
 
   /** A reading under way is made again; else one begins when it concerns the open playlist. */
@@ -32,7 +38,14 @@ export function follow({ api, data, rows, onAir, live, downloads, ...does }: Fol
     if (playlistId === null || playlistId === getState().playlist?.id) void does.refreshEditor();
   }
   const anyLanded = () => detailsLanded(null);
-  globalThis.addEventListener?.('qx:defaults-installed', anyLanded);
+  const online = () => {
+    if (Date.now() - askedAgainAtMs < ASK_AGAIN_MS) return;
+    askedAgainAtMs = Date.now();
+    does.retryRefusedKeyLookups();
+  };
+  const leave = new AbortController();
+  globalThis.addEventListener?.('qx:defaults-installed', anyLanded, leave);
+  globalThis.addEventListener?.('online', online, leave);
 
   /** The open playlist shows files by where they are, and how they look. */
   function filesLanded(fileIds: readonly string[]): void {
@@ -53,6 +66,7 @@ export function follow({ api, data, rows, onAir, live, downloads, ...does }: Fol
       does.recomputeLiveDiff();
     }),
     api.on('playback:transition-cancel', live.applyEnded),
+    api.on('cloud:push-progress', cloud.takeProgress),
     api.on('defaults:details-landed', ({ playlistId }) => detailsLanded(playlistId)),
     api.on('download-manager:progress', ({ fileId, percent = 0 }) => downloads.fileProgress(fileId, percent)),
     api.on('download-manager:download-complete', ({ fileId }) => {
@@ -69,7 +83,7 @@ export function follow({ api, data, rows, onAir, live, downloads, ...does }: Fol
     // Slides that played a song's video may play the song now, or the video again.
     api.on('song-upgrades:changed', () => void does.refreshEditor()),
     api.on('download-manager:preview-assets-cached', ({ fileIds }) => filesLanded(fileIds)),
-    () => globalThis.removeEventListener?.('qx:defaults-installed', anyLanded),
+    () => leave.abort(),
   ];
   return () => {
     for (const stop of stops) stop();

@@ -1,11 +1,13 @@
 import { createStore } from 'zustand/vanilla';
 import { toFileUrl } from '../../../../shared/files/file-url';
+import type { Columns } from '../../../../shared/ipc/playlists';
 import type { EditorFlags } from '../../../../shared/playlists/editor/panel-gates';
 import { withColumns } from '../../../../shared/playlists/editor/slide-row';
 import { showToast } from '../../shell/toasts/toasts';
 import { collectRuns } from '../../shell/tools/collect-runs';
 import { createQuestion } from '../../shell/tools/question';
 import { NOTICES } from '../copy';
+import { createCloudPlaylists } from './cloud/cloud-playlists';
 import { createDownloadBatch } from './downloads/download-batch';
 import { follow } from './follow';
 import { createLiveDiff } from './live/live-diff';
@@ -24,6 +26,7 @@ import { createSelection, NOTHING_SELECTED } from './selection';
 import { createConnectors } from './slides/connectors';
 import { createKeyLookups } from './slides/key-lookups';
 import { createSlideActions } from './slides/slide-actions';
+import { followSlideSessions } from './slides/slide-sessions';
 import { createStartPlayback } from './start-playback';
 import type { PlaylistsState, PlaylistsStore } from './state';
 
@@ -95,13 +98,26 @@ export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags):
   const does = { ...open, ...selection, question, load, flushSlideEdits: edits.flush };
   const downloads = createDownloadBatch({ ...base, ...does });
   const live = createLiveEdits({ ...base, ...does });
+  const details = createPlaylistDetails({ ...base, ...does });
+  const cloud = createCloudPlaylists({ ...base, ...does, ...details, ...downloads, rows });
+  function slideColumnsWritten(slideId: string, columns: Columns): void {
+    rows.patch((row) => (row.id === slideId ? withColumns(row, columns) : row));
+    void recomputeLiveDiff();
+  }
   const markSlideshowFullView = (slideId: string) =>
     setState({ fullViewIds: new Set([...getState().fullViewIds, slideId]) });
+
+  /** What was never set, or can't be read, leaves them on. */
+  async function readVocalControls(): Promise<void> {
+    const stored = await api.store.get('audio.vocalControlsEnabled').catch(() => true);
+    if (stored === false) setState({ flags: { ...getState().flags, vocalControlsEnabled: false } });
+  }
 
   return {
     ...store,
     ...does,
-    ...createPlaylistDetails({ ...base, ...does }),
+    ...details,
+    cloud,
     ...createConnectors({ ...base, rows, changed }),
     ...createSlideActions({ ...base, ...does, ...downloads, edits, markSlideshowFullView }),
     ...createMediaPicks({ ...base, ...does }),
@@ -117,10 +133,7 @@ export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags):
     markSlideshowFullView,
     setReordering: (reordering) => setState({ reordering }),
 
-    slideColumnsWritten(slideId, columns) {
-      rows.patch((row) => (row.id === slideId ? withColumns(row, columns) : row));
-      void recomputeLiveDiff();
-    },
+    slideColumnsWritten,
     posterCaptured({ fileId, posterPath, durationSeconds }) {
       rows.patch((row) => {
         if (row.file_id !== fileId) return row;
@@ -133,6 +146,7 @@ export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags):
 
     start() {
       void load();
+      void readVocalControls();
       const onAir = createOnAir(store, recomputeLiveDiff);
       const stop = follow({
         ...base,
@@ -141,12 +155,16 @@ export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags):
         onAir,
         live,
         downloads,
+        cloud,
         followLevels: createLiveLevels(rows),
         sweep,
         recomputeLiveDiff,
+        retryRefusedKeyLookups: keys.retryRefused,
       });
+      const leaveSessions = followSlideSessions({ ...base, ...does, slideColumnsWritten });
       return () => {
         stop();
+        leaveSessions();
         void edits.flush();
         live.dispose();
         downloads.dispose();

@@ -30,7 +30,7 @@ it('asks of slides that can’t play, and then of what is on air: no starts noth
   const issues = { valid: false, issues: [{ ...issue, cloudBacked: false, refindable: false }] };
   const { store, bridge } = await openSunday({ 'pl:validate': () => issues });
   store.setState({ onAir });
-  const asked: string[] = [];
+  const asked: unknown[] = [];
   const answers = [true, false, true, true];
   store.question.state.subscribe((question) => {
     if (!question) return;

@@ -17,6 +17,7 @@ import type { SongOnAir } from '../../../../shared/songs/on-air/slide-on-air';
 import type { StillSaved } from '../../kit/stills/stills';
 import type { Question } from '../../shell/tools/question';
 import type { InsertPlace } from '../facts/insert-place';
+import type { CloudPlaylists } from './cloud/cloud-playlists';
 
 /** All that the playlists' screen shows, and what the panel beside it reads. */
 export interface PlaylistsState {
@@ -24,7 +25,7 @@ export interface PlaylistsState {
   readonly playlists: readonly ListedPlaylist[] | null;
   /** Playlists of the account that only a newer version opens. */
   readonly stubs: readonly PlaylistStub[];
-  /** What was pressed last, until it shows or is known not to. */
+  /** What was pressed last, until it shows or is known not to: also a playlist that still has to come from the cloud. */
   readonly openingId: string | null;
 
   /** At most one of the two is on screen. */
@@ -239,7 +240,9 @@ export interface PlaylistsActions {
   retryRefusedKeyLookups(): void;
 }
 
-export interface PlaylistsStore extends StoreApi<PlaylistsState>, PlaylistsActions {}
+export interface PlaylistsStore extends StoreApi<PlaylistsState>, PlaylistsActions {
+  readonly cloud: CloudPlaylists;
+}
 
 /** The part of the store that its own modules are built on. */
 export type PlaylistsData = Pick<StoreApi<PlaylistsState>, 'getState' | 'setState'>;

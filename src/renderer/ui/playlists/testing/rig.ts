@@ -1,4 +1,5 @@
 import { vi } from 'vitest';
+import { silentLog } from '../../../../shared/log';
 import { startAndPresent } from '../../shell/playback/start-and-present';
 import { toasts } from '../../shell/toasts/toasts';
 import { type Answers, createTestBridge } from '../../testing/test-bridge';
@@ -15,13 +16,17 @@ export function createRig(stored: StoredPlaylists = {}, answers: Answers = {}) {
     hideOffcanvas: vi.fn(),
     navigateTo: vi.fn(),
     setSingleRequestSource: vi.fn(),
+    requestSignIn: vi.fn(),
   };
   toasts.setState([], true);
   return {
     bridge,
     shell,
     stored,
-    store: createPlaylistsStore({ api: bridge.api, shell, startAndPresent, musicIssue: () => null }, FLAGS),
+    store: createPlaylistsStore(
+      { api: bridge.api, shell, log: silentLog, startAndPresent, musicIssue: () => null },
+      FLAGS,
+    ),
     told: () => toasts.getState().map(({ message }) => message),
   };
 }

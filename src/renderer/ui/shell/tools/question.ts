@@ -1,9 +1,11 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { Wording } from '../../../../shared/customer-copy/wording';
 
 /** A question with a yes and a no. */
 export interface ConfirmPrompt {
-  readonly title: string;
-  readonly message: string;
+  readonly title: string | readonly Wording[];
+  /** In parts where it holds a name, which stands as it is. */
+  readonly message: string | readonly Wording[];
   readonly confirmText: string;
   /** "Cancel" when absent. */
   readonly cancelText?: string;

@@ -4,6 +4,7 @@ import { isInFlight } from '../../../../../shared/files/file-status';
 import { reasonOf } from '../../../../../shared/log';
 import { showToast } from '../../../shell/toasts/toasts';
 import { NOTICES } from '../../copy';
+import { unsettledOf } from '../../facts/batch-progress';
 import type { PlaylistsApi } from '../ports';
 import type { DownloadBatch, PlaylistsActions, PlaylistsData } from '../state';
 
@@ -133,9 +134,6 @@ export function createDownloadBatch({ api, data, refreshEditor }: DownloadBatchP
     dispose: () => clearTimeout(timer),
   };
 }
-
-export const unsettledOf = ({ fileIds, done, failed }: DownloadBatch): readonly string[] =>
-  fileIds.filter((fileId) => !done.includes(fileId) && !failed.includes(fileId));
 
 function failureOf({ failed, withdrawn }: DownloadBatch): string {
   if (withdrawn.length === 0) return NOTICES.someDownloadsFailed;

@@ -63,7 +63,7 @@ export function createOpenPlaylist({ api, shell, data, rows, edits, landed }: Op
       backgroundIssues,
       detailsArriving,
       currentStub: null,
-      openingId: null,
+      openingId: before.openingId === playlist.id ? null : before.openingId,
       ...((isOther || isGone) && NOTHING_SELECTED),
       ...(isOther && {
         transitionIssueIds: [],
@@ -98,7 +98,7 @@ export function createOpenPlaylist({ api, shell, data, rows, edits, landed }: Op
       if (getState().playlist?.id === id) await edits.flush();
       if ((await read(id)) !== 'failed') return;
       wanted = getState().playlist?.id ?? null;
-      setState({ openingId: null });
+      if (getState().openingId === id) setState({ openingId: null });
       showToast('error', NOTICES.openFailed);
       // What changed in the other one meanwhile hasn't been read.
       await refresh();

@@ -130,7 +130,7 @@ function OwnSection({
           <SlideWordsColumn
             title={isLoading ? <Spell>{CARD_LOADING}</Spell> : cardTitle(row)}
             lines={[variant]}
-            issue={issue && (issue.reason || UNAVAILABLE_SLIDE)}
+            issue={percent === null && issue ? issue.reason || UNAVAILABLE_SLIDE : null}
           />
         </>
       }

@@ -17,6 +17,7 @@ export function SongFace({ row, song, live }: FaceProps & { readonly song: SongS
   const isLoading = useIsLoading(row);
   const missing = display.missing && !isLoading;
   const issue = useSlideIssue(row)?.reason ?? (missing ? FILE_MISSING_COPY.notDownloaded : null);
+  const percent = useSlideDownload(row);
   const artwork = fileUrlOf(song.artworkUrl);
   return (
     <>
@@ -27,7 +28,7 @@ export function SongFace({ row, song, live }: FaceProps & { readonly song: SongS
           </div>
         }
         missing={missing}
-        percent={useSlideDownload(row)}
+        percent={percent}
         pills={[...leadingPills(row), ...display.pills]}
         identity={
           <>
@@ -35,7 +36,7 @@ export function SongFace({ row, song, live }: FaceProps & { readonly song: SongS
             <SlideWordsColumn
               title={isLoading ? <Spell>{CARD_LOADING}</Spell> : cardTitle(row)}
               lines={[!missing && !isLoading && <Words of={songArrangementTitle(song)} />]}
-              issue={issue}
+              issue={percent === null ? issue : null}
             />
           </>
         }

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
+import { useStore } from 'zustand';
 import { counted } from '../../../../../shared/customer-copy/counted';
-import { PLAYLIST_EDITOR_COPY } from '../../../../../shared/customer-copy/playlists';
+import { CLOUD_PLAYLISTS_COPY, PLAYLIST_EDITOR_COPY } from '../../../../../shared/customer-copy/playlists';
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
 import { Button } from '../../../kit/controls/button';
 import { Icon } from '../../../kit/controls/icon';
@@ -9,32 +10,39 @@ import { stills } from '../../../kit/stills/stills';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { isLive, usePlaylists, usePlaylistsStore } from '../../editor';
 import { playlistTotal } from '../../facts/playlist-length';
+import { StubView } from '../cloud/stub-view';
 import { SlideList } from '../order/slide-list';
+import { EditorNotices } from './notices';
+import { useEditorKeys } from './use-editor-keys';
 import './editor.css';
 
 /** The open playlist, or what to do while there is none. */
 export function Editor() {
   const playlistId = usePlaylists(({ playlist }) => playlist?.id);
   const isOpening = usePlaylists(({ openingId }) => openingId !== null);
-  const isStub = usePlaylists(({ currentStub }) => currentStub !== null);
-  const { posterCaptured } = usePlaylistsStore();
+  const stubId = usePlaylists(({ currentStub }) => currentStub?.server_id);
+  const { posterCaptured, cloud } = usePlaylistsStore();
+  const isDownloading = useStore(cloud.state, ({ downloading }) => downloading !== null);
   useEffect(() => stills.onSaved(posterCaptured), [posterCaptured]);
+  useEditorKeys();
   return (
     <>
       {playlistId ? (
         <section className="qx-editor">
           <EditorHead />
           <div className="qx-order-scroll qx-scroll" key={playlistId}>
+            <EditorNotices />
             <SlideList />
           </div>
         </section>
       ) : (
-        !isStub && !isOpening && <NothingOpen />
+        !stubId && !isOpening && <NothingOpen />
       )}
+      {stubId && <StubView key={stubId} />}
       {isOpening && (
         <div className="qx-editor-loading" role="status">
           <span className="qx-spinner" />
-          <Spell>Loading…</Spell>
+          <Spell>{isDownloading ? CLOUD_PLAYLISTS_COPY.downloadingPlaylist : 'Loading…'}</Spell>
         </div>
       )}
     </>
@@ -69,6 +77,17 @@ function EditorHead() {
           <Spell>{`${counted(count, 'slide')} • ${playlistTotal(slides).label}`}</Spell>
         </div>
       </div>
+      <Button
+        variant="text"
+        className="qx-save-to-cloud"
+        title={spell('Save to cloud')}
+        onClick={() => void store.cloud.save()}
+      >
+        <Icon name="cloud-arrow-up" />
+        <span>
+          <Spell>Save to cloud</Spell>
+        </span>
+      </Button>
       <Menu
         trigger={<Icon name="gear" />}
         triggerClassName="qx-btn btn-theme-icon"

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useStore } from 'zustand';
 import { counted } from '../../../../../shared/customer-copy/counted';
 import { toFileUrl } from '../../../../../shared/files/file-url';
 import type { SongSlideView } from '../../../../../shared/playlists/playlist-rows';
@@ -26,12 +27,24 @@ export function PlaylistList() {
   );
   const foundStubs = stubs.filter(({ title }) => query === '' || matchesSearch(query, title ?? UNTITLED));
   const isEmpty = playlists !== null && found.length + foundStubs.length === 0;
+  const arriving = useStore(store.cloud.state, ({ downloading }) => downloading?.title);
   const spell = useSpell();
 
   return (
     <section className="qx-playlist-list">
       <header className="qx-playlist-list-head">
         <h2 className="qx-title">Playlists</h2>
+        <Button
+          variant="text"
+          size="sm"
+          title={spell('Download from cloud')}
+          onClick={() => void store.cloud.openList()}
+        >
+          <Icon name="cloud-arrow-down" />
+          <span>
+            <Spell>Cloud</Spell>
+          </span>
+        </Button>
         <Button variant="tinted" size="sm" onClick={store.openNewPlaylistDialog}>
           <Icon name="plus" />
           <span>
@@ -53,10 +66,9 @@ export function PlaylistList() {
           />
         </label>
       )}
-      {isEmpty ? (
-        <EmptyList isSearch={query !== ''} />
-      ) : (
+      {(!isEmpty || arriving) && (
         <div className="qx-playlist-rows qx-scroll" role="group" aria-label={spell('Playlists')}>
+          {arriving && <ArrivingRow title={arriving} />}
           {foundStubs.map(({ server_id, title, min_app_version }) => (
             <StubRow key={server_id} serverId={server_id} title={title ?? UNTITLED} minVersion={min_app_version} />
           ))}
@@ -65,6 +77,7 @@ export function PlaylistList() {
           ))}
         </div>
       )}
+      {isEmpty && (!arriving || query !== '') && <EmptyList isSearch={query !== ''} />}
     </section>
   );
 }
@@ -122,6 +135,22 @@ function SongThumb({ song }: { readonly song: SongSlideView }) {
   const colour = <span className="qx-row-thumb-fill" style={{ backgroundColor: fill ?? undefined }} />;
   return <ReadablePicture sources={[posterUrl]} otherwise={fill ? colour : <Icon name="music" />} />;
 }
+
+/** A playlist that is still coming from the cloud. */
+const ArrivingRow = ({ title }: { readonly title: string }) => (
+  <div className="shared-slide-row" aria-disabled="true">
+    <span className="qx-row-thumb qx-row-thumb-empty">
+      <Icon name="download" />
+    </span>
+    <span className="qx-row-words">
+      <div className="qx-line">{title}</div>
+      <div className="qx-line">
+        <Spell>{counted(0, 'slide')}</Spell>
+      </div>
+    </span>
+    <span className="qx-spinner" />
+  </div>
+);
 
 function StubRow({
   serverId,

@@ -1,5 +1,5 @@
 import { useSortable } from '@dnd-kit/sortable';
-import { type KeyboardEvent, memo, type ReactNode, useRef } from 'react';
+import { type KeyboardEvent, memo, type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import { cardTitle } from '../../../../../shared/playlists/editor/slide-title';
@@ -38,6 +38,7 @@ export const OrderCard = memo(function OrderCard({ id, index, isLast, live, pend
   });
   const element = useRef<HTMLDivElement>(null);
   const isNear = useNearView(element, index < AT_ONCE);
+  useFollowSelection(element, id);
   if (!row) return null;
   const look = ['qx-order-card', live && `is-${live}`, isDragging && 'dragging'].filter(Boolean).join(' ');
   return (
@@ -64,6 +65,19 @@ export const OrderCard = memo(function OrderCard({ id, index, isLast, live, pend
     </div>
   );
 });
+
+/** The selected slide's card comes into view, by as little as it takes; a slide of a slideshow lies in that one's card. */
+function useFollowSelection(card: RefObject<HTMLElement | null>, id: string): void {
+  const isFollowed = usePlaylists(
+    ({ selection, slides }) =>
+      selection?.kind === 'slide' && (selection.id === id || runningOrder(slides).row(selection.id)?.group_id === id),
+  );
+  useEffect(() => {
+    if (!isFollowed) return;
+    const frame = requestAnimationFrame(() => card.current?.scrollIntoView({ block: 'nearest' }));
+    return () => cancelAnimationFrame(frame);
+  }, [card, isFollowed]);
+}
 
 type Listeners = NonNullable<ReturnType<typeof useSortable>['listeners']>;
 

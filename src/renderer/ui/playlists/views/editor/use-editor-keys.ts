@@ -1,0 +1,44 @@
+import { useEffect } from 'react';
+import { useShellStore } from '../../../shell/shell-store';
+import { topmostDialog } from '../../../shell/top/open-dialogs';
+import { type PlaylistsStore, usePlaylistsStore } from '../../editor';
+
+/** What takes the arrows, or is typed into. */
+const OWN_KEYS =
+  'input, textarea, select, [contenteditable="true"], [role="slider"], [role="spinbutton"], .qx-owns-keys';
+
+/** The running order by keyboard: the arrows select, Delete asks to remove, Escape closes the panel. */
+export function useEditorKeys(): void {
+  const store = usePlaylistsStore();
+  const isOnView = useShellStore(({ view }) => view === 'playlists');
+  useEffect(() => {
+    if (!isOnView) return;
+    const leave = new AbortController();
+    /** Escape lays a card back. It is told before that happens: the key has done its work then. */
+    function began(event: KeyboardEvent): void {
+      if (event.key === 'Escape' && store.getState().reordering) event.preventDefault();
+    }
+    function pressed(event: KeyboardEvent): void {
+      const { key, target, defaultPrevented, ctrlKey, metaKey, altKey } = event;
+      if (defaultPrevented || ctrlKey || metaKey || altKey || topmostDialog()) return;
+      if (target instanceof Element && target.closest(OWN_KEYS)) return;
+      if (press(store, key)) event.preventDefault();
+    }
+    window.addEventListener('keydown', began, { capture: true, signal: leave.signal });
+    window.addEventListener('keydown', pressed, leave);
+    return () => leave.abort();
+  }, [store, isOnView]);
+}
+
+/** Answers whether the key means something here. */
+function press(store: PlaylistsStore, key: string): boolean {
+  const { playlist, reordering, selection, picker } = store.getState();
+  if (!playlist || reordering) return false;
+  if (key === 'ArrowUp' || key === 'ArrowLeft') store.selectAdjacent(-1);
+  else if (key === 'ArrowDown' || key === 'ArrowRight') store.selectAdjacent(1);
+  else if ((key === 'Delete' || key === 'Backspace') && selection?.kind === 'slide') {
+    void store.confirmDeleteSlide(selection.id);
+  } else if (key === 'Escape' && !picker && selection) store.closePanel();
+  else return false;
+  return true;
+}
