@@ -10,6 +10,7 @@ import { composeCloud } from './cloud';
 import { composeDatabase } from './database';
 import { type ComposedDownloads, composeDownloads } from './downloads';
 import { composeMediaRoute } from './media';
+import { type ComposedMyMedia, composeMyMedia } from './my-media';
 import { noUpdates } from './not-yet';
 import { composeOnline, composeTransport, type Online } from './online';
 import { composePictures } from './pictures';
@@ -51,6 +52,7 @@ export function composeAfterReady(launch: Launch): Modules {
     songPadMissing: (key) => void playlists.pads.queueSongPad(key),
   });
   composeSettings(launch, repositories, pictures, manager, playback.isServiceActive);
+  const myMedia = composeMyMedia(launch, repositories, playback.isServiceActive);
   const store = composeStore(launch, online, repositories, downloads, pictures);
   const cloud = composeCloud(launch, online, repositories, database.db, manager, held, store, {
     routedVideos: (...pulled) => songs.videos.routedVideos(...pulled),
@@ -75,8 +77,9 @@ export function composeAfterReady(launch: Launch): Modules {
   );
   composeAccount(launch, online, repositories, database.db, downloads, playback, cloud, held);
   catchUpOnline(launch, playback, manager, playlists, songs);
-  endOnQuit(launch, playback, downloads, database);
+  endOnQuit(launch, playback, downloads, myMedia, database);
   const start = () => {
+    myMedia.start();
     downloads.start();
     songs.start();
   };
@@ -122,6 +125,7 @@ function endOnQuit(
   { shell, log }: Launch,
   playback: ComposedPlayback,
   downloads: ComposedDownloads,
+  myMedia: ComposedMyMedia,
   database: Connection,
 ): void {
   const steps = [
@@ -129,6 +133,7 @@ function endOnQuit(
     { name: 'play-reporting', run: playback.stopReporting },
     { name: 'output-window.close', run: playback.closeOutput },
     { name: 'downloads', run: downloads.stop },
+    { name: 'my-media', run: myMedia.stop },
   ];
   shell.app.on('will-quit', () => void runQuitTeardown({ log, steps, closeDatabase: database.close }));
 }

@@ -20,6 +20,7 @@ import { timers } from '../../host/timers';
 import type { FileQueue } from '../../playlists/channels/ports';
 import type { Launch } from './before-ready';
 import { composeDownloadParts, composeMaintenance, type LibraryOfDownloads } from './download-parts';
+import { pulledMediaFolder } from './my-media';
 import type { Online } from './online';
 import type { Repositories } from './repositories';
 
@@ -80,7 +81,7 @@ export function composeDownloads(
     images: pictures,
     disk: createNodeFsPort(),
     downloadsRoot: join(userData, 'downloads'),
-    ownMediaFolder: join(userData, 'user-media-downloads'),
+    ownMediaFolder: pulledMediaFolder(userData),
     freeSpaceBytes,
     probe: createFfprobePort(log),
     nowMs: Date.now,

@@ -17,6 +17,8 @@ export interface UserMediaRepository extends KeptCopies {
   add(media: NewUserMedia): FileRow;
   /** The last one added comes first. */
   getAll(): FileRow[];
+  /** Null for a file that isn't the operator's own, or was removed. */
+  getItem(fileId: string): FileRow | null;
   /** A title that a pull has brought may be replaced by the next one. Answers whether there is such a file. */
   setTitle(fileId: string, title: string | null, who: 'customer' | 'pull'): boolean;
   /** The row stays, without its file, while anything names it. */
@@ -45,6 +47,7 @@ export function createUserMediaRepository(deps: RepositoryDeps): UserMediaReposi
     add: createMediaAdd(ports),
     remove: createMediaRemoval(ports),
     getAll: () => db.statement<[], FileRow>(select('')).all(),
+    getItem: (fileId) => db.statement<[string], FileRow>(select('AND file_id = ?')).get(fileId),
     setTitle: (fileId, title, who) =>
       db
         .statement<[string | null, number, number, string]>(

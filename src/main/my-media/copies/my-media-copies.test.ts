@@ -1,0 +1,80 @@
+import { beforeEach, expect, it } from 'vitest';
+import { createMediaRig } from '../testing/media-rig';
+
+let rig: ReturnType<typeof createMediaRig>;
+beforeEach(() => {
+  rig = createMediaRig();
+});
+
+it('a copy is whole, leaves room, and is only kept when it equals the file', async () => {
+  const { copies, disk, computer } = rig;
+  const [film = '', edited = ''] = rig.addItems('Clip.MOV', 'notes');
+  const margin = 1024 ** 3;
+  computer.freeBytes = margin + 'Clip.MOV'.length - 1;
+  expect(await copies.keepCopy({ fileId: film })).toEqual({ kept: false, reason: 'no-room' });
+  computer.freeBytes += 1;
+  expect(await copies.keepCopy({ fileId: film })).toMatchObject({
+    kept: true,
+    row: { originalPath: '/home/Clip.MOV' },
+  });
+  expect(rig.played()['Clip.MOV']).toBe('/profile/copies/copy2.mov');
+
+  // Edited since it was brought in: right as it is. Written wrong: kept nowhere.
+  computer.freeBytes = null;
+  disk.set('/home/notes', 'edited');
+  computer.duringCopy = async () => void disk.set('/profile/copies/copy3.partial', 'broken');
+  expect(await copies.keepCopy({ fileId: edited })).toEqual({ kept: false, reason: 'copy-mismatch' });
+  computer.duringCopy = async () => undefined;
+  expect(await copies.keepCopy({ fileId: edited })).toMatchObject({ kept: true });
+  expect([...disk.keys()].filter((path) => path.startsWith('/profile'))).toEqual([
+    '/profile/copies/copy2.mov',
+    '/profile/copies/copy4',
+  ]);
+});
+
+it('an item that is given another file while its old one is copied plays the new one', async () => {
+  const [fileId = ''] = rig.addItems('old');
+  rig.disk.set('/home/new', 'new');
+  rig.computer.duringCopy = async (from) => {
+    if (from === '/home/old') rig.files.update(fileId, { localPath: '/home/new', contentHash: 'new' });
+  };
+  await rig.copies.keepCopy({ fileId });
+  expect(rig.disk.get(rig.media.getItem(fileId)?.localPath ?? '')).toBe('new');
+  expect(rig.media.getItem(fileId)?.originalPath).toBe('/home/new');
+});
+
+it('a profile that has moved keeps every copy, and loses what no item names', async () => {
+  const { media, disk } = rig;
+  const [moved = '', lost = '', gone = '', plain = ''] = rig.addItems('moved', 'lost', 'gone', 'plain');
+  media.keepCopy(moved, 'D:\\Old\\my-media-copies\\one.mov');
+  media.keepCopy(lost, '/old/copies/two');
+  media.keepCopy(gone, '/old/copies/three');
+  disk.delete('/home/gone');
+  for (const name of ['one.mov', 'stray.mov', 'four.partial']) disk.set(`/profile/copies/${name}`, 'bytes');
+
+  await rig.open().start();
+  expect(rig.played()).toEqual({
+    moved: '/profile/copies/one.mov',
+    lost: '/home/lost',
+    // Neither is there: nobody knows which comes back.
+    gone: '/old/copies/three',
+    plain: '/home/plain',
+  });
+  expect([...disk.keys()].filter((path) => path.startsWith('/profile'))).toEqual(['/profile/copies/one.mov']);
+  expect(media.getItem(plain)?.originalPath).toBeNull();
+});
+
+it('a copy is given back only while the original is there', async () => {
+  const { copies, disk, media } = rig;
+  const [fileId = ''] = rig.addItems('film');
+  const kept = await copies.keepCopy({ fileId });
+  if (!kept.kept) throw new Error(kept.reason);
+  disk.delete('/home/film');
+  expect(await copies.dropCopy(kept.row)).toBe('original-missing');
+  expect(media.getItem(fileId)).toEqual(kept.row);
+  disk.set('/home/film', 'film');
+  expect(await copies.dropCopy(kept.row, () => false)).toBe('restored');
+  // A slide on air may be reading it.
+  expect(disk.has('/profile/copies/copy1')).toBe(true);
+  expect(await copies.dropCopy(media.getItem(fileId) ?? kept.row)).toBe('no-copy');
+});

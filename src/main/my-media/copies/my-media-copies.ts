@@ -1,0 +1,183 @@
+import { type Log, reasonOf } from '../../../shared/log';
+import { nonEmptyString } from '../../../shared/values/json';
+import type { UserMediaRepository } from '../../db/files/my-media/user-media-repository';
+import type { FileRow } from '../../db/schema';
+import { basenameOf, extensionOf } from '../formats';
+import { type CopyDisk, type CopyRefusal, createCheckedCopy } from './checked-copy';
+
+export type KeptFile = Pick<FileRow, 'fileId' | 'localPath' | 'originalPath'>;
+
+export interface Room {
+  /** Null when the system can't tell. */
+  readonly freeBytes: number | null;
+  readonly neededBytes: number;
+  readonly enough: boolean;
+}
+
+/**
+ * The application's own copies of the operator's files. No row ever names a copy whose bytes haven't been compared, and
+ * nothing here writes to the operator's files or deletes one.
+ */
+export interface MyMediaCopies {
+  /** Whether the application holds the file that the item plays: as a copy, or pulled from the account. */
+  isAppOwned(file: KeptFile): boolean;
+  hasCopy(file: KeptFile): boolean;
+  room(bytes: number): Room;
+  /** Answers the row as it is then; one whose file the application holds already stays as it is. */
+  keepCopy(file: Pick<KeptFile, 'fileId'>): Promise<CopyRefusal | { readonly kept: true; readonly row: FileRow }>;
+  /** For a file that has no row yet. */
+  copyForImport(
+    path: string,
+    hash: string,
+  ): Promise<CopyRefusal | { readonly kept: true; readonly copyPath: string; readonly contentHash: string }>;
+  discardFile(copyPath: string): void;
+  /** The item plays its original again. `mayDelete` tells whether nobody can be reading the copy. */
+  dropCopy(file: KeptFile, mayDelete?: () => boolean): Promise<'no-copy' | 'original-missing' | 'restored'>;
+  /** Deletes what the application held of an item that was removed, unless another item plays it. */
+  discardItemFile(file: KeptFile): void;
+  /** Finds copies where the profile is now; without its copy, an item plays the original. Answers how many do so again. */
+  restoreMissingCopies(): Promise<number>;
+  /** Deletes what no item names. Comes after the restoring, or a moved profile would lose what that finds. */
+  sweepStrayCopies(): number;
+}
+
+export interface CopyPorts {
+  readonly media: Pick<
+    UserMediaRepository,
+    'getAll' | 'getItem' | 'findByLocalPath' | 'keepCopy' | 'moveCopy' | 'dropCopy'
+  >;
+  readonly disk: CopyDisk;
+  copiesDir(): string;
+  /** Where media lands that is pulled from the account. */
+  pulledDir(): string;
+  newCopyName(): string;
+  /** On the disk of the profile. */
+  freeSpaceBytes(): number | null;
+  readonly log: Log;
+}
+
+/** Downloads and the application's own records need it: both stop on a full disk. */
+const SPARE_BYTES = 1024 ** 3;
+
+export function createMyMediaCopies(ports: CopyPorts): MyMediaCopies {
+  const { media, disk, copiesDir, pulledDir, newCopyName, freeSpaceBytes, log } = ports;
+  /** Copies of this run may have no row yet, and are swept at the next start if they never get one. */
+  const madeHere = new Set<string>();
+
+  const hasCopy: MyMediaCopies['hasCopy'] = ({ originalPath }) => nonEmptyString(originalPath);
+  const isAppOwned: MyMediaCopies['isAppOwned'] = (file) =>
+    hasCopy(file) || (file.localPath !== null && isInside(pulledDir(), file.localPath));
+
+  function room(bytes: number): Room {
+    const freeBytes = freeSpaceBytes();
+    const neededBytes = bytes + SPARE_BYTES;
+    return { freeBytes, neededBytes, enough: freeBytes === null || freeBytes >= neededBytes };
+  }
+
+  function removeQuietly(path: string, fileId: string): boolean {
+    try {
+      disk.removeFile(path);
+      return true;
+    } catch (failure) {
+      log.warn('user-media.copy.remove-failed', { fileId, message: reasonOf(failure) });
+      return false;
+    }
+  }
+
+  function newCopyPath(source: string): string {
+    const extension = extensionOf(source);
+    const leaf = `${newCopyName()}${extension && `.${extension}`}`;
+    madeHere.add(leaf).add(`${leaf}.partial`);
+    return disk.join(copiesDir(), leaf);
+  }
+
+  const writeChecked = createCheckedCopy({
+    disk,
+    copiesDir,
+    hasRoomFor: (bytes) => room(bytes).enough,
+    removeQuietly,
+    log,
+  });
+
+  const keepCopy: MyMediaCopies['keepCopy'] = async ({ fileId }) => {
+    const row = media.getItem(fileId);
+    if (!row) return { kept: false, reason: 'item-gone' };
+    if (isAppOwned(row)) return { kept: true, row };
+    const { localPath: from, contentHash: expectedHash } = row;
+    const to = newCopyPath(from ?? '');
+    const copied = await writeChecked({ from, to, expectedHash, fileId });
+    if (!copied.kept) return copied;
+    if (media.getItem(fileId)?.localPath !== from) {
+      // The item was given another file, or removed, while this one was copied.
+      removeQuietly(to, fileId);
+      return keepCopy({ fileId });
+    }
+    try {
+      const kept = media.keepCopy(fileId, to);
+      log.event('user-media.copy.kept', { fileId });
+      return { kept: true, row: kept };
+    } catch (failure) {
+      const message = reasonOf(failure);
+      removeQuietly(to, fileId);
+      log.warn('user-media.copy.failed', { fileId, message });
+      return { kept: false, reason: 'write-failed', message };
+    }
+  };
+
+  return {
+    isAppOwned,
+    hasCopy,
+    room,
+    keepCopy,
+    async copyForImport(path, hash) {
+      const copyPath = newCopyPath(path);
+      const copied = await writeChecked({ from: path, to: copyPath, expectedHash: hash, fileId: 'import' });
+      return copied.kept ? { kept: true, copyPath, contentHash: copied.hash } : copied;
+    },
+    discardFile: (copyPath) => void removeQuietly(copyPath, 'import'),
+    async dropCopy(file, mayDelete = () => true) {
+      const { fileId, localPath, originalPath } = file;
+      if (!originalPath) return 'no-copy';
+      if ((await disk.sizeOf(originalPath)) === null) return 'original-missing';
+      media.dropCopy(fileId);
+      if (localPath && mayDelete()) removeQuietly(localPath, fileId);
+      log.event('user-media.copy.dropped', { fileId });
+      return 'restored';
+    },
+    discardItemFile(file) {
+      const { fileId, localPath } = file;
+      if (localPath && isAppOwned(file) && !media.findByLocalPath(localPath)) removeQuietly(localPath, fileId);
+    },
+    async restoreMissingCopies() {
+      const isThere = async (path: string) => (await disk.sizeOf(path)) !== null;
+      let restored = 0;
+      for (const { fileId, localPath, originalPath } of media.getAll()) {
+        if (!originalPath || !localPath) continue;
+        const todaysPath = disk.join(copiesDir(), basenameOf(localPath));
+        if (todaysPath !== localPath && (await isThere(todaysPath))) {
+          media.moveCopy(fileId, todaysPath);
+        } else if (!(await isThere(localPath)) && (await isThere(originalPath))) {
+          media.dropCopy(fileId);
+          restored += 1;
+          log.warn('user-media.copy.missing', { fileId });
+        }
+      }
+      return restored;
+    },
+    sweepStrayCopies() {
+      const named = new Set(media.getAll().map(({ localPath }) => basenameOf(localPath ?? '')));
+      const strays = disk.listFiles(copiesDir()).filter((path) => {
+        const leaf = basenameOf(path);
+        return !named.has(leaf) && !madeHere.has(leaf);
+      });
+      const count = strays.filter((path) => removeQuietly(path, 'stray')).length;
+      if (count > 0) log.event('user-media.copy.swept', { count });
+      return count;
+    },
+  };
+}
+
+function isInside(folder: string, path: string): boolean {
+  const separator = folder.includes('\\') ? '\\' : '/';
+  return path.startsWith(/[/\\]$/.test(folder) ? folder : folder + separator);
+}

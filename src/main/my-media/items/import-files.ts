@@ -1,0 +1,88 @@
+import type { DownloadedFile } from '../../../shared/files/file-row';
+import type { UserMediaImportReport } from '../../../shared/ipc/user-media';
+import { type Log, reasonOf } from '../../../shared/log';
+import { nonEmptyString } from '../../../shared/values/json';
+import type { FileRepository } from '../../db/files/file-repository';
+import type { UserMediaRepository } from '../../db/files/my-media/user-media-repository';
+import type { FileRow } from '../../db/schema';
+import type { CopyRefusal } from '../copies/checked-copy';
+import type { MyMediaCopies } from '../copies/my-media-copies';
+import { inspectFile, type MediaDisk } from './inspect-file';
+
+export interface ImportPorts {
+  readonly media: Pick<UserMediaRepository, 'add' | 'findByLocalPath'>;
+  readonly files: Pick<FileRepository, 'getById' | 'update'>;
+  /** The row as it leaves for a window. */
+  projectRow(row: FileRow): DownloadedFile;
+  readonly disk: MediaDisk;
+  readonly copies: Pick<MyMediaCopies, 'copyForImport' | 'discardFile'>;
+  /** Asked for each file: the operator may change it meanwhile. */
+  keepsCopies(): boolean;
+  readonly log: Log;
+}
+
+export type RegisterFiles = (paths: readonly unknown[]) => Promise<Omit<UserMediaImportReport, 'canceled'>>;
+
+/** Takes files into My Media, one after the other. One that is there already is answered, and not read again. */
+export function createFileImport(ports: ImportPorts): RegisterFiles {
+  const { media, files, disk, copies, keepsCopies, log } = ports;
+
+  async function take(path: string): Promise<FileRow | string> {
+    const found = await inspectFile(disk, path);
+    if (typeof found === 'string') return found;
+    const held = media.findByLocalPath(path);
+    if (held) return held;
+    const contentHash = await disk.hash(path);
+    const copy = keepsCopies() ? await copies.copyForImport(path, contentHash) : null;
+    if (copy && !copy.kept) return copyRefusalText(copy);
+
+    const sameMeanwhile = media.findByLocalPath(path);
+    if (sameMeanwhile) {
+      if (copy) copies.discardFile(copy.copyPath);
+      return sameMeanwhile;
+    }
+    const place = copy
+      ? { localPath: copy.copyPath, originalPath: path, contentHash: copy.contentHash }
+      : { localPath: path, contentHash };
+    let row: FileRow;
+    try {
+      row = media.add({ ...found, ...place });
+    } catch (failure) {
+      if (copy) copies.discardFile(copy.copyPath);
+      throw failure;
+    }
+    if (found.mediaType === 'image') files.update(row.fileId, { previewImagePath: place.localPath });
+    return files.getById(row.fileId) ?? row;
+  }
+
+  return async (paths) => {
+    const registered: FileRow[] = [];
+    const errors: { path: string; error: string }[] = [];
+    for (const path of paths.filter(nonEmptyString)) {
+      try {
+        const taken = await take(path);
+        if (typeof taken === 'string') errors.push({ path, error: taken });
+        else registered.push(taken);
+      } catch (failure) {
+        errors.push({ path, error: reasonOf(failure) });
+      }
+    }
+    if (errors.length > 0) log.warn('user-media.import.rejected', { count: errors.length, total: paths.length });
+    log.event('user-media.import.completed', { registered: registered.length, errors: errors.length });
+    return { registered: registered.map(ports.projectRow), errors };
+  };
+}
+
+function copyRefusalText({ reason, message }: CopyRefusal): string {
+  switch (reason) {
+    case 'item-gone':
+    case 'original-missing':
+      return 'File not found';
+    case 'no-room':
+      return 'Not enough space on this computer to keep a copy';
+    case 'copy-mismatch':
+      return 'The copy did not match the original';
+    case 'write-failed':
+      return `Could not keep a copy${message ? `: ${message}` : ''}`;
+  }
+}

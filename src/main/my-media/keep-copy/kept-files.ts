@@ -1,0 +1,72 @@
+import { shownMediaName } from '../../../shared/files/media-title';
+import type { MyMediaHeldItem, NamedFile, TurnOffPlan } from '../../../shared/ipc/user-media';
+import type { UserMediaRepository } from '../../db/files/my-media/user-media-repository';
+import type { FileRow } from '../../db/schema';
+import type { MyMediaCopies } from '../copies/my-media-copies';
+import type { SizeOf } from '../file-sizes';
+
+/** What the application holds of the operator's own media. */
+export interface KeptFiles {
+  withCopies(): FileRow[];
+  /** What giving the copies back would free. */
+  planTurnOff(): Promise<TurnOffPlan>;
+  /** For the downloads, where media that came with a playlist is listed with it. */
+  held(): Promise<MyMediaHeldItem[]>;
+  /** The items whose copy is their only file now. */
+  originalsGone(): Promise<string[]>;
+}
+
+export interface KeptFilePorts {
+  readonly media: Pick<UserMediaRepository, 'getAll'>;
+  readonly copies: Pick<MyMediaCopies, 'hasCopy' | 'isAppOwned'>;
+  readonly sizeOf: SizeOf;
+}
+
+export function createKeptFiles({ media, copies, sizeOf }: KeptFilePorts): KeptFiles {
+  const withCopies = () => media.getAll().filter(copies.hasCopy);
+  const bytesAt = async (path: string | null) => (path ? sizeOf(path) : null);
+
+  const originals = () =>
+    Promise.all(withCopies().map(async (row) => ({ row, isGone: (await bytesAt(row.originalPath)) === null })));
+
+  async function heldItem(row: FileRow): Promise<MyMediaHeldItem> {
+    const { fileId, mediaType, localPath, durationSeconds, extension } = row;
+    return {
+      ...namedFile(row),
+      ...{ fileId, mediaType, localPath, durationSeconds, extension },
+      keptCopy: copies.hasCopy(row),
+      addedAt: row.createdAt ?? 0,
+      thumbnailPath: mediaType === 'image' ? localPath : row.previewImagePath,
+      inAppBytes: (await bytesAt(localPath)) ?? row.fileSize ?? 0,
+    };
+  }
+
+  return {
+    withCopies,
+    async planTurnOff() {
+      const all = await originals();
+      const returned = all.filter(({ isGone }) => !isGone);
+      const sizes = await Promise.all(
+        returned.map(async ({ row }) => row.fileSize ?? (await bytesAt(row.localPath)) ?? 0),
+      );
+      return {
+        copies: returned.length,
+        bytes: sizes.reduce((total, bytes) => total + bytes, 0),
+        originalsGone: all.flatMap(({ row, isGone }) => (isGone ? [namedFile(row)] : [])),
+      };
+    },
+    held: () =>
+      Promise.all(
+        media
+          .getAll()
+          .filter((row) => copies.isAppOwned(row) && !row.sourcePlaylistId)
+          .map(heldItem),
+      ),
+    originalsGone: async () => (await originals()).flatMap(({ row, isGone }) => (isGone ? [row.fileId] : [])),
+  };
+}
+
+export const namedFile = ({ fileId, customTitle, filename }: FileRow): NamedFile => ({
+  fileId,
+  name: shownMediaName(customTitle, filename) ?? fileId,
+});

@@ -1,0 +1,190 @@
+import { beforeEach, expect, it } from 'vitest';
+import { contract } from '../../shared/ipc';
+import { registerUserMediaNamespace } from './channels/register-user-media';
+import { createMediaRig } from './testing/media-rig';
+
+let rig: ReturnType<typeof createMediaRig>;
+beforeEach(() => {
+  rig = createMediaRig();
+});
+
+const JPEG = '\xff\xd8\xff\xe0 a picture';
+const MP4 = '\0\0\0\x20ftypisom';
+const put = (files: Readonly<Record<string, string>>) => {
+  for (const [path, content] of Object.entries(files)) rig.disk.set(path, content);
+};
+const idsOf = async (...paths: string[]) =>
+  (await rig.service.registerFiles(paths)).registered.map(({ file_id }) => file_id);
+
+it('takes what it plays, tells why it doesn’t take the rest, and takes no file twice', async () => {
+  put({
+    '/home/Hall.JPG': JPEG,
+    '/home/film.mp4': MP4,
+    '/home/a.png': JPEG,
+    '/home/a.mkv': MP4,
+    '/home/songs.mp3': 'folder',
+  });
+  const paths = [
+    '/home/Hall.JPG',
+    '',
+    5,
+    '/home/a.png',
+    '/home/a.mkv',
+    '/home/songs.mp3',
+    '/home/none.mp4',
+    '/home/Hall.JPG',
+  ];
+  const { registered, errors } = await rig.service.registerFiles(paths);
+  expect(errors.map(({ error }) => error)).toEqual([
+    'File contents do not match extension',
+    'Unsupported format: .mkv',
+    'Not a file',
+    'ENOENT: /home/none.mp4',
+  ]);
+  const hall = {
+    ...{ filename: 'Hall.JPG', extension: 'jpg', media_type: 'image', file_size: JPEG.length, content_hash: JPEG },
+    ...{ local_path: '/home/Hall.JPG', original_path: null, preview_image_path: '/home/Hall.JPG', user_media: true },
+  };
+  expect(registered).toMatchObject([hall, hall]);
+  expect(registered[0]).toEqual(registered[1]);
+  expect((await Promise.all([idsOf('/home/film.mp4'), idsOf('/home/film.mp4')])).flat()).toHaveLength(2);
+  expect(rig.media.getAll()).toHaveLength(2);
+});
+
+it('keeps a copy of what is brought in, or takes nothing', async () => {
+  put({ '/home/Hall.jpg': JPEG });
+  await rig.keepCopy.turnOn(false);
+  rig.computer.freeBytes = 0;
+  expect((await rig.service.registerFiles(['/home/Hall.jpg'])).errors).toEqual([
+    { path: '/home/Hall.jpg', error: 'Not enough space on this computer to keep a copy' },
+  ]);
+  rig.computer.freeBytes = null;
+  const [fileId = ''] = await idsOf('/home/Hall.jpg');
+  const copy = '/profile/copies/copy2.jpg';
+  expect(rig.media.getAll()).toMatchObject([
+    { fileId, localPath: copy, originalPath: '/home/Hall.jpg', previewImagePath: copy },
+  ]);
+  expect(await idsOf('/home/Hall.jpg')).toEqual([fileId]);
+  rig.disk.delete('/home/Hall.jpg');
+  expect(await rig.service.list()).toMatchObject([{ file_missing: false, saved_in_app: true }]);
+});
+
+it('gives an item the file that was found; another one waits for a yes', async () => {
+  const { service, media, files, disk, computer } = rig;
+  put({ '/home/film.mp4': MP4, '/home/hall.jpg': JPEG, '/home/other.jpg': `${JPEG} of another hall` });
+  const [film = '', hall = '', other = ''] = await idsOf('/home/film.mp4', '/home/hall.jpg', '/home/other.jpg');
+  files.update(film, { previewImagePath: '/poster.jpg', durationSeconds: 9, r2Key: 'key', sourcePlaylistId: 'sunday' });
+  disk.delete('/home/film.mp4');
+  put({ '/usb/film.mp4': MP4, '/usb/new.mp4': `${MP4} and more` });
+
+  expect(await service.relocate(film)).toEqual({ status: 'canceled' });
+  const asked: unknown[] = [];
+  computer.dialog = async ({ filters }) => {
+    asked.push(...filters.map(({ name }) => name));
+    return { canceled: false, filePaths: ['/usb/film.mp4'] };
+  };
+  expect(await service.relocate(film)).toEqual({ status: 'relinked', changed: false });
+  expect(asked).toEqual(['Video']);
+  const found = { localPath: '/usb/film.mp4', previewImagePath: '/poster.jpg', durationSeconds: 9, r2Key: 'key' };
+  expect(media.getItem(film)).toMatchObject({ ...found, sourcePlaylistId: null });
+
+  expect(await service.relink(film, '/usb/new.mp4', false)).toEqual({ status: 'different', path: '/usb/new.mp4' });
+  expect(media.getItem(film)).toMatchObject(found);
+  expect(await service.relink(film, '/usb/new.mp4', true)).toEqual({ status: 'relinked', changed: true });
+  const fresh = { filename: 'new.mp4', previewImagePath: null, durationSeconds: null, r2Key: null };
+  expect(media.getItem(film)).toMatchObject(fresh);
+
+  const refusals = [
+    await service.relink(film, '/home/hall.jpg', true),
+    await service.relink(hall, '/home/other.jpg', true),
+    await service.relink(hall, '/home/none.jpg', true),
+    await service.relink('nobody', '/home/hall.jpg', true),
+  ];
+  expect(refusals.map((refusal) => refusal.status === 'refused' && refusal.error)).toEqual([
+    'Choose a video file',
+    'That file is already in My Media',
+    "That file can't be opened",
+    'This item is no longer in My Media',
+  ]);
+  expect(media.getItem(other)?.localPath).toBe('/home/other.jpg');
+});
+
+it('keeps the poster and the length that a window has taken, once', async () => {
+  const { service, media, disk } = rig;
+  put({ '/home/film.mp4': MP4 });
+  const [fileId = ''] = await idsOf('/home/film.mp4');
+  const capture = (bytes: number) => `data:image/jpeg;base64,${Buffer.alloc(bytes, 7).toString('base64')}`;
+  const save = (dataUrl: unknown, duration: unknown) => service.savePoster(fileId, { dataUrl, duration });
+  expect(save('data:image/png;base64,AAAA', Number.NaN)).toEqual({
+    ...{ posterSaved: false, durationSaved: false, reason: 'invalid_data_url' },
+  });
+  expect(save(capture(1999), 0)).toMatchObject({ durationSaved: false, reason: 'capture_too_small' });
+  const posterPath = `/profile/posters/${fileId}_poster.jpg`;
+  expect(save(capture(2000), 3725.5)).toEqual({ posterSaved: true, durationSaved: true, posterPath });
+  expect(save(capture(3000), 8)).toEqual({ posterSaved: false, durationSaved: false, reason: 'already_has_poster' });
+  expect(media.getItem(fileId)).toMatchObject({ durationSeconds: 3725.5, durationFormatted: '1:02:05' });
+  expect(disk.get(posterPath)).toHaveLength(2000);
+});
+
+it('removes an item without touching the operator’s file, or bytes that another item plays', async () => {
+  const { service, media, disk, computer } = rig;
+  put({ '/home/film.mp4': MP4, '/profile/pulled/aa.jpg': JPEG, '/profile/store.jpg': JPEG });
+  const [film = ''] = await idsOf('/home/film.mp4');
+  const twins = [1, 2].map(() => media.add({ localPath: '/profile/pulled/aa.jpg' }).fileId);
+  expect(service.remove(film)).toEqual({ deleted: true, slidesAffected: 0, affectedPlaylistIds: [] });
+  service.remove(twins[0] ?? '');
+  expect([...disk.keys()]).toEqual(['/home/film.mp4', '/profile/pulled/aa.jpg', '/profile/store.jpg']);
+  service.remove(twins[1] ?? '');
+  expect(disk.has('/profile/pulled/aa.jpg')).toBe(false);
+
+  put({ '/profile/pulled/bb.jpg': JPEG });
+  const onAir = media.add({ localPath: '/profile/pulled/bb.jpg' }).fileId;
+  computer.onAir = true;
+  service.remove(onAir);
+  expect(disk.has('/profile/pulled/bb.jpg')).toBe(true);
+});
+
+it('a poster is one file of its folder, whatever id a window sends', async () => {
+  const { service, disk, db } = rig;
+  const fileId = '../../home/film';
+  put({
+    '/profile/posters/______home_film_poster.jpg': 'poster',
+    '/profile/posters/../../home/film_poster.jpg': 'mine',
+  });
+  service.remove(fileId);
+  expect(disk.size).toBe(2);
+  db.statement<[string]>(
+    "INSERT INTO files (file_id, product_id, access_type, status) VALUES (?, 'user_media', 'user_media', 'completed')",
+  ).run(fileId);
+  service.remove(fileId);
+  expect([...disk.values()]).toEqual(['mine']);
+});
+
+it('a window’s arguments are read, not believed', async () => {
+  const answers = new Map<string, (...args: unknown[]) => unknown>();
+  const ipc = {
+    handle: (channel: string, answer: () => unknown) => void answers.set(channel, answer),
+    on: () => undefined,
+    handleSync: () => undefined,
+  };
+  registerUserMediaNamespace(ipc, rig);
+  expect(answers.size).toBe(Object.keys(contract.userMedia).length);
+  const ask = (channel: string, ...args: unknown[]) => answers.get(`user-media:${channel}`)?.(...args);
+
+  put({ '/home/film.mp4': MP4, '/usb/new.mp4': `${MP4} and more` });
+  const [fileId = ''] = await idsOf('/home/film.mp4');
+  const lines = rig.log.lines.length;
+  expect(await ask('register', '/home/film.mp4')).toEqual({ registered: [], errors: [] });
+  expect(await ask('set-title', fileId, 5)).toBeNull();
+  expect(await ask('set-title', fileId, '  The\nfilm ')).toMatchObject({
+    custom_title: 'The film',
+    file_missing: false,
+  });
+  expect(await ask('set-title', fileId, 'film.mp4')).toMatchObject({ custom_title: null, custom_title_set_here: true });
+  expect(rig.log.lines).toHaveLength(lines);
+  expect(await ask('relink', fileId, '/usb/new.mp4', 'true')).toMatchObject({ status: 'different' });
+  expect(await ask('save-poster')).toMatchObject({ reason: 'file_not_found' });
+  expect(await ask('keep-copy-on')).toEqual({ on: true });
+  expect(await ask('keep-copy-cancel')).toBeUndefined();
+  expect(rig.copies.hasCopy(rig.media.getAll()[0] ?? { fileId, localPath: null, originalPath: null })).toBe(false);
+});
