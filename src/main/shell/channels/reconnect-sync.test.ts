@@ -15,6 +15,7 @@ function setUp(ports: Partial<ReconnectPorts> = {}) {
       handleSync: () => undefined,
       on: (channel, listener) => void listeners.set(channel, listener),
     },
+    checkForUpdates: () => ran.push('updates'),
     flushReports: () => ran.push('reports'),
     retryNetworkFailures() {
       ran.push('downloads');
@@ -33,7 +34,7 @@ function setUp(ports: Partial<ReconnectPorts> = {}) {
   return { sync, ran, log, goes };
 }
 
-const everything = ['reports', 'downloads', 'full packs', 'song pads'];
+const everything = ['updates', 'reports', 'downloads', 'full packs', 'song pads'];
 
 test('catches up once, a second after the first of several edges', () => {
   const { ran, goes, log } = setUp();
@@ -72,7 +73,7 @@ test('a step that fails, now or later, does not stop the others', async () => {
   });
   goes('online');
   await vi.runAllTimersAsync();
-  expect(ran).toEqual(['full packs', 'song pads']);
+  expect(ran).toEqual(['updates', 'full packs', 'song pads']);
   expect(log.lines.map(({ name, payload }) => [name, payload?.reason])).toEqual(
     expect.arrayContaining([
       ['shell.reconnect.retry-failed', 'stuck'],

@@ -4,6 +4,8 @@ import { type ChannelRegistry, register } from '../../utils/register';
 
 export interface ReconnectPorts {
   readonly ipc: ChannelRegistry;
+  /** A launch without a network hasn't heard whether the service still talks to this version. */
+  checkForUpdates(): unknown;
   /** Sends the play reports that wait. */
   flushReports(): unknown;
   /** Queues the downloads again that the network failed; answers how many. */
@@ -46,6 +48,7 @@ export function registerReconnectSync(ports: ReconnectPorts): ReconnectSync {
       log.warn('shell.reconnect.settled-offline');
       return;
     }
+    ports.checkForUpdates();
     void attempt('shell.reconnect.report-flush-failed', ports.flushReports);
     void attempt('shell.reconnect.retry-failed', () =>
       log.event('shell.reconnect.sync', { retried: ports.retryNetworkFailures().retried }),

@@ -1,6 +1,7 @@
 import type { Connection } from '../../db/connection';
 import type { DownloadManager } from '../../downloads/manager';
 import { timers } from '../../host/timers';
+import type { UpdateManager } from '../../updates/update-manager';
 import { registerReconnectSync } from '../channels/reconnect-sync';
 import { registerShellIpc } from '../channels/shell-channels';
 import { runQuitTeardown } from '../quit-teardown';
@@ -11,7 +12,6 @@ import { composeDatabase } from './database';
 import { type ComposedDownloads, composeDownloads } from './downloads';
 import { composeMediaRoute } from './media';
 import { type ComposedMyMedia, composeMyMedia } from './my-media';
-import { noUpdates } from './not-yet';
 import { composeOnline, composeTransport, type Online } from './online';
 import { composePictures } from './pictures';
 import { type ComposedPlayback, composePlayback } from './playback';
@@ -23,6 +23,7 @@ import { composeSettings } from './settings';
 import { composeSongPackages } from './song-packages';
 import { type ComposedSongs, composeSongs } from './songs';
 import { composeStore } from './store';
+import { composeUpdates } from './updates';
 
 /** What the rest of the launch hands on to the modules. */
 export interface Modules {
@@ -34,7 +35,9 @@ export interface Modules {
 
 /** Builds the modules, each after those it needs, and has them claim their channels: the first claim of one answers it. */
 export function composeAfterReady(launch: Launch): Modules {
-  const online = composeOnline(launch, composeTransport(launch), noUpdates);
+  const request = composeTransport(launch);
+  const updates = composeUpdates(launch, request);
+  const online = composeOnline(launch, request, updates);
   const database = composeDatabase(launch);
   const repositories = composeRepositories(database, launch.log, (songId) =>
     launch.controller.push('songs:arrangements-changed', { songId }),
@@ -76,12 +79,18 @@ export function composeAfterReady(launch: Launch): Modules {
     ground,
   );
   composeAccount(launch, online, repositories, database.db, downloads, playback, cloud, held);
-  catchUpOnline(launch, playback, manager, playlists, songs);
-  endOnQuit(launch, playback, downloads, myMedia, database);
+  catchUpOnline(launch, updates, playback, manager, playlists, songs);
+  updates.onRequired(() => {
+    launch.log.warn('update.required.locked-out', { currentVersion: launch.appVersion() });
+    playback.stopReporting();
+    manager.pause();
+  });
+  endOnQuit(launch, updates, playback, downloads, myMedia, database);
   const start = () => {
     myMedia.start();
     downloads.start();
     songs.start();
+    void updates.start();
   };
   return { takeSignInCallback: online.signInFlow.handleCallback, start };
 }
@@ -104,6 +113,7 @@ function composeShellChannels(
 
 function catchUpOnline(
   { channels, log }: Launch,
+  updates: UpdateManager,
   playback: ComposedPlayback,
   downloads: DownloadManager,
   { pads }: ComposedPlaylists,
@@ -111,6 +121,7 @@ function catchUpOnline(
 ): void {
   registerReconnectSync({
     ipc: channels.ipc,
+    checkForUpdates: updates.check,
     flushReports: playback.flushReports,
     retryNetworkFailures: downloads.retryNetworkFailures,
     askOwedFullPacks: fullMixes.askOwed,
@@ -123,12 +134,14 @@ function catchUpOnline(
 /** The play that ends with the session is still reported. Closing the database comes last: what ends before it may write. */
 function endOnQuit(
   { shell, log }: Launch,
+  updates: UpdateManager,
   playback: ComposedPlayback,
   downloads: ComposedDownloads,
   myMedia: ComposedMyMedia,
   database: Connection,
 ): void {
   const steps = [
+    { name: 'update-timer', run: updates.stop },
     { name: 'playback.dispose', run: playback.endSession },
     { name: 'play-reporting', run: playback.stopReporting },
     { name: 'output-window.close', run: playback.closeOutput },

@@ -18,6 +18,7 @@ import { createFileTransfers } from '../../network/file-transfers';
 import { createObjectStorage, type ObjectStorage } from '../../network/object-storage';
 import { createSiteFiles, type SiteFiles } from '../../network/site-files';
 import { createTransport } from '../../network/transport';
+import type { UpdateManager } from '../../updates/update-manager';
 import type { ApiRequest, HttpRequest } from '../../utils/http';
 import type { Launch } from './before-ready';
 
@@ -42,12 +43,6 @@ export interface Online {
   loadStock(): Promise<unknown>;
 }
 
-/** What the updates tell of this version. */
-interface Updates {
-  isUpdateRequired(): boolean;
-  checkNow(): unknown;
-}
-
 /** The way to the web, which the updates need before all else here. */
 export function composeTransport({ shell, host, product, appVersion, log }: Launch): HttpRequest {
   const { platform } = host.process;
@@ -59,7 +54,11 @@ export function composeTransport({ shell, host, product, appVersion, log }: Laun
   });
 }
 
-export function composeOnline(launch: Launch, request: HttpRequest, updates: Updates): Online {
+export function composeOnline(
+  launch: Launch,
+  request: HttpRequest,
+  updates: Pick<UpdateManager, 'isUpdateRequired' | 'check'>,
+): Online {
   const { shell, product, tenant, controller, settingsFile, appVersion, openExternal, log } = launch;
   const { secrets } = shell;
   const session = createSessionRepository({
@@ -97,7 +96,7 @@ export function composeOnline(launch: Launch, request: HttpRequest, updates: Upd
     request,
     bearerRequest: createBearerRequest({ ...sending, apiBaseUrl }),
     setTokens: authManager.setTokens,
-    onFailure: () => void updates.checkNow(),
+    onFailure: () => void updates.check(),
     log,
   });
   const transfers = createFileTransfers({
