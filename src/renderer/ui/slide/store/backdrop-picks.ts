@@ -9,7 +9,7 @@ import {
 } from '../../../../shared/slides/look/background-value';
 import type { TextOverlay } from '../../../../shared/slides/look/text-overlay';
 import type { PickedItem, SlotWaits } from '../../playlists/editor';
-import { createPendingSlideTracker } from '../../shell/downloads/requests/pending-slides';
+import { fileArrival } from '../../shell/downloads/requests/file-arrival';
 import { showToast } from '../../shell/toasts/toasts';
 import { NOTICES } from '../copy';
 
@@ -50,7 +50,7 @@ export function createBackdropPicks<Place extends { readonly id: string }>({
       if (item.type === 'audio') return;
       set(place, fileBackground(item.type, item.fileId, before));
       const settle = waits.arm(place.id, item);
-      const hasFailed = await arrival(api, item);
+      const hasFailed = await fails(api, item);
       if (!settle() || !hasFailed) return;
       set(place, before);
       showToast('error', NOTICES.backgroundFailed);
@@ -59,26 +59,19 @@ export function createBackdropPicks<Place extends { readonly id: string }>({
 }
 
 /** Waits until a file is here, or isn't coming; answers whether it has failed. A network that is away is no failure. */
-async function arrival(
+async function fails(
   { downloadManager, files, on }: Api,
   { fileId, download }: { readonly fileId: string; readonly download?: () => Promise<void> },
 ): Promise<boolean> {
-  let end: () => void = () => undefined;
-  const ended = new Promise<void>((resolve) => {
-    end = resolve;
-  });
-  const tracker = createPendingSlideTracker<null>({ on, add: () => end(), drop: () => end() });
-  const stop = tracker.subscribe();
-  tracker.register(fileId, null);
   try {
-    await download?.();
-    const known = await downloadManager.checkFilesStatus([fileId]).catch(() => null);
-    if (isInFlight(known?.[fileId]?.status)) await ended;
+    await fileArrival(on, fileId, async () => {
+      await download?.();
+      const known = await downloadManager.checkFilesStatus([fileId]).catch(() => null);
+      return !isInFlight(known?.[fileId]?.status);
+    });
     return (await files.getById(fileId).catch(() => null))?.status === 'failed';
   } catch {
     // It couldn't even be asked for.
     return true;
-  } finally {
-    stop();
   }
 }

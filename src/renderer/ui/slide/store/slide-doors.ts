@@ -88,6 +88,7 @@ export function createSlideDoors({ api, shell, playlists, backdrops, songs }: Sl
       const takesSong = row.group_id === null && row.service_role === null;
       pick(row, 'Choose Replacement', {
         types: row.group_id === null ? ['image', 'video', 'audio', 'color'] : ['image', 'video', 'color'],
+        opensDownloads: row.slide_type === 'song',
         onSelect(item) {
           if (item.type !== 'color') void playlists.changeMedia(row.id, item);
           else if (item.colour) void playlists.changeMedia(row.id, { colour: item.colour });

@@ -1,12 +1,12 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
 import { runningOrder } from '../../../../shared/playlists/editor/running-order';
-import { withColumns } from '../../../../shared/playlists/editor/slide-row';
-import { type PlaylistsStore, tellNotSaved } from '../../playlists/editor';
+import type { PlaylistsStore } from '../../playlists/editor';
 import { formFromSlide, type SlideForm, type SlideFormField, withFollowing } from '../facts/form/slide-form';
 import { changedColumns } from '../facts/form/slide-patch';
 import { resolveTrim, settledTrim } from '../facts/form/trim';
 import { createTypedFields, type TypedFields } from './typed-fields';
+import { columnWriter } from './write-columns';
 
 /** A slide's settings. */
 export interface SlideForms extends TypedFields<SlideForm> {
@@ -20,21 +20,14 @@ const TRIM_FIELDS: readonly SlideFormField[] = ['trimEnabled', 'startTime', 'end
 
 export function createSlideForms(playlists: PlaylistsStore, api: Pick<CorvaneAPI, 'playlists'>): SlideForms {
   const trimWarnings = createStore<Readonly<Record<string, string | undefined>>>(() => ({}));
+  const writeColumns = columnWriter(playlists, api);
   const fields = createTypedFields<SlideForm>({
     playlists,
     storedForm: formFromSlide,
-    async write(row, shown, known) {
+    write(row, shown, known) {
       const { warning } = resolveTrim(shown, row);
       if (warning && TRIM_FIELDS.some((field) => shown[field] !== known[field])) warn(row.id, warning);
-      const columns = changedColumns(shown, row, playlists.getState().flags);
-      if (Object.keys(columns).length === 0) return row;
-      const answer = await api.playlists.updateSlide({ slideId: row.id, data: columns }).catch(() => null);
-      if (!answer) {
-        tellNotSaved();
-        return null;
-      }
-      playlists.slideColumnsWritten(row.id, columns);
-      return withColumns(row, columns);
+      return writeColumns(row, changedColumns(shown, row, playlists.getState().flags));
     },
   });
   const warn = (slideId: string, warning?: string) => trimWarnings.setState({ [slideId]: warning });

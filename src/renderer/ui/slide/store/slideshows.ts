@@ -3,7 +3,7 @@ import { SLIDE_AUDIO_COPY } from '../../../../shared/customer-copy/playlists';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
 import { type Log, reasonOf } from '../../../../shared/log';
 import { runningOrder } from '../../../../shared/playlists/editor/running-order';
-import { normaliseSlide, type SlideRow, withColumns } from '../../../../shared/playlists/editor/slide-row';
+import { normaliseSlide, type SlideRow } from '../../../../shared/playlists/editor/slide-row';
 import type { ServiceMusicSelection } from '../../../../shared/service-music/selection';
 import type { BackgroundValue } from '../../../../shared/slides/look/background-value';
 import {
@@ -16,7 +16,7 @@ import {
   slideshowHasVisual,
 } from '../../../../shared/slides/slideshow/healed-settings';
 import { dropNotice, registerDrop } from '../../kit/drops/register-drop';
-import { backdropWaits, bedWaits, type PickedFile, type PlaylistsStore, tellNotSaved } from '../../playlists/editor';
+import { backdropWaits, bedWaits, type PickedFile, type PlaylistsStore } from '../../playlists/editor';
 import { serviceMusicBed, serviceMusicLevel } from '../../playlists/service-music';
 import { showToast } from '../../shell/toasts/toasts';
 import { NOT_FOR_SLIDESHOWS, planSlideshowDrop } from '../facts/slideshow/drop-plan';
@@ -24,6 +24,7 @@ import { changedSlideshowColumns, type SlideshowForm, slideshowFormOf } from '..
 import { createBackdropPicks } from './backdrop-picks';
 import { sendToPicker } from './errand';
 import { createTypedFields, type TypedFields } from './typed-fields';
+import { columnWriter } from './write-columns';
 
 /** Slideshows: their settings, and all that can be put into one. */
 export interface Slideshows extends TypedFields<SlideshowForm> {
@@ -49,17 +50,9 @@ export function createSlideshows({ api, playlists, log }: SlideshowPorts): Slide
   const isEntry = (row: SlideRow) =>
     showsAsEntry(slideshowConfig(row), order().childrenOf(row.id), playlists.getState().fullViewIds.has(row.id));
 
-  async function write(row: SlideRow, shown: SlideshowForm, known: SlideshowForm): Promise<SlideRow | null> {
-    const columns = changedSlideshowColumns(shown, known, row);
-    if (Object.keys(columns).length === 0) return row;
-    const answer = await api.playlists.updateSlide({ slideId: row.id, data: columns }).catch(() => null);
-    if (!answer) {
-      tellNotSaved();
-      return null;
-    }
-    playlists.slideColumnsWritten(row.id, columns);
-    return withColumns(row, columns);
-  }
+  const writeColumns = columnWriter(playlists, api);
+  const write = (row: SlideRow, shown: SlideshowForm, known: SlideshowForm) =>
+    writeColumns(row, changedSlideshowColumns(shown, known, row));
   const fields = createTypedFields<SlideshowForm>({ playlists, storedForm: slideshowFormOf, write });
   const backdrops = createBackdropPicks<SlideRow>({
     api,

@@ -4,6 +4,7 @@ import { SongArrangementChoices } from '../../../kit/arrangements/song-arrangeme
 import { useReadArrangements } from '../../../kit/arrangements/use-song-arrangements';
 import { PanelSection } from '../../../kit/panel/panel';
 import { DOWNLOADS_TITLE } from '../../facts/landing';
+import { newArrangementSlot } from '../../song-editor-slot';
 import type { PickerHost } from '../../store/host';
 import { usePicker } from '../picker-context';
 import { Nothing, PickerPage, Reading, TakeButton } from '../picker-page';
@@ -19,6 +20,8 @@ export function SongPage({
   const { addsSlides } = usePicker().host;
   const song = useReadArrangements(fileId);
   const [chosenId, setChosenId] = useState<string | null>(null);
+  const [isCreating, setCreating] = useState(false);
+  const { Editor } = newArrangementSlot;
   const [now] = useState(() => Date.now() / 1000);
   const chosen = song?.arrangements.find(({ id }) => id === chosenId) ?? song?.arrangements[0];
   const back = `Back to ${DOWNLOADS_TITLE}`;
@@ -46,8 +49,10 @@ export function SongPage({
           chosenId={chosen.id}
           now={now}
           onChoose={setChosenId}
+          onCreate={Editor && (() => setCreating(true))}
         />
       </PanelSection>
+      {isCreating && Editor && <Editor songId={song.songId} onClose={() => setCreating(false)} />}
     </PickerPage>
   );
 }

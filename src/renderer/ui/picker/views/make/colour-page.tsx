@@ -56,6 +56,9 @@ function secondsOf(typed: string): number {
   return seconds > 0 ? Math.min(MOST_SECONDS, Math.max(1, seconds)) : USUAL_SECONDS;
 }
 
+/** Who makes a text slide has words for it. */
+const focus = (field: HTMLElement | null) => field?.focus({ preventScroll: true });
+
 /** The words are typed on the slide that they make, at its own scale. */
 function TypedSlide({
   fill,
@@ -69,11 +72,11 @@ function TypedSlide({
   const { color, fontFamily, fontSize, lineHeight, textAlign, textShadow } = textOverlayStyle(words);
   const place = { top: 'start', middle: 'center', bottom: 'end' }[words.text_vertical_alignment];
   return (
-    <div className="qx-poster qx-typed-slide" style={{ backgroundColor: fill ?? undefined }}>
+    <label className="qx-poster qx-typed-slide" style={{ backgroundColor: fill ?? undefined }}>
       <textarea
+        ref={focus}
         rows={1}
         aria-label={useSpell()('Text overlay')}
-        placeholder={useSpell()('Type your text here')}
         style={{
           alignSelf: place,
           color,
@@ -87,6 +90,6 @@ function TypedSlide({
         value={words.text_content}
         onChange={({ currentTarget }) => onType({ ...words, text_content: currentTarget.value })}
       />
-    </div>
+    </label>
   );
 }

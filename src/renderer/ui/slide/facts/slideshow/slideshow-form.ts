@@ -1,4 +1,4 @@
-import { clockTime, readClockTime } from '../../../../../shared/customer-copy/clock-time';
+import { clockTime } from '../../../../../shared/customer-copy/clock-time';
 import type { Columns } from '../../../../../shared/ipc/playlists';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import { slideshowTotalSeconds } from '../../../../../shared/playlists/editor/slideshow-length';
@@ -105,7 +105,3 @@ function settingsWith(form: SlideshowForm, changed: Columns, stored: SlideshowSe
     },
   };
 }
-
-/** The time that a typed one comes to, as its field shows it once it is left. */
-export const settledTotal = (typed: string, before: string): string =>
-  clockTime(slideshowTotalSeconds(typed, readClockTime(before)));

@@ -1,12 +1,14 @@
 import { useId } from 'react';
+import { clockTime } from '../../../../../shared/customer-copy/clock-time';
 import { SLIDESHOW_END_COPY } from '../../../../../shared/customer-copy/running-order';
+import { slideshowTotalSeconds } from '../../../../../shared/playlists/editor/slideshow-length';
 import { SLIDESHOW_END_MODES } from '../../../../../shared/slides/slideshow/healed-settings';
 import { RadioCard, RadioCardList } from '../../../kit/controls/radio-cards';
 import { TimeField } from '../../../kit/controls/time-field';
 import { NumberOption } from '../../../kit/panel/number-option';
 import { PanelSection } from '../../../kit/panel/panel';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
-import { EACH_SEC, SLIDE_CROSSFADE_SEC, settledTotal } from '../../facts/slideshow/slideshow-form';
+import { EACH_SEC, SLIDE_CROSSFADE_SEC } from '../../facts/slideshow/slideshow-form';
 import { useSlideshowTitle } from './head';
 import { useOpenSlideshow } from './open-slideshow';
 
@@ -35,7 +37,7 @@ export function Rotation() {
 }
 
 export function Finish() {
-  const { form, change } = useOpenSlideshow();
+  const { form, settings, change } = useOpenSlideshow();
   const spell = useSpell();
   const totalId = useId();
   return (
@@ -61,7 +63,7 @@ export function Finish() {
             inputMode="numeric"
             placeholder="5:00"
             value={form.totalTime}
-            canonicalise={(typed) => settledTotal(typed, form.totalTime)}
+            canonicalise={(typed) => clockTime(slideshowTotalSeconds(typed, settings.total_seconds))}
             onTyped={(totalTime) => change({ totalTime })}
             onSettled={(totalTime) => change({ totalTime })}
           />
