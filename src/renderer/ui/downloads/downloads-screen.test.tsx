@@ -1,18 +1,18 @@
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { DownloadedFile } from '../../../shared/files/file-row';
 import { allDownloads } from '../shell/downloads/testing/downloaded-file';
 import { addToPlaylistPort } from '../shell/ports/add-to-playlist-port';
 import { singlePlayPort } from '../shell/ports/single-play-port';
+import { type SongEditing, songEditorPort } from '../shell/ports/song-editor-port';
 import { dismissToast, toasts } from '../shell/toasts/toasts';
 import { mountView } from '../testing/mount-view';
 import type { Answers } from '../testing/test-bridge';
 import { DownloadsScreen } from './downloads-screen';
 import { arranged, arrangement, held, holding, ownMedia, song, stems, stock } from './testing/example-downloads';
-import type { ArrangementEditing } from './views/song/song-editor';
 
-const open = (files: readonly DownloadedFile[], answers: Answers = {}, view = <DownloadsScreen />) =>
-  mountView(view, { shell: { view: 'downloads' }, answers: { ...holding(...files), ...answers } });
+const open = (files: readonly DownloadedFile[], answers: Answers = {}) =>
+  mountView(<DownloadsScreen />, { shell: { view: 'downloads' }, answers: { ...holding(...files), ...answers } });
 
 afterEach(() => {
   for (const { id } of toasts.getState()) dismissToast(id);
@@ -109,16 +109,13 @@ it('names, copies and removes a song’s arrangements, and plays the chosen one'
   expect(bridge.calls('songs:delete-arrangement')).toEqual([['Evening']]);
 });
 
-const SongEditor = ({ target, opensAt, onClose }: ArrangementEditing) => (
-  <button type="button" onClick={onClose}>{`Editor ${Object.values(target).join(' ')} ${opensAt ?? ''}`}</button>
+const SongEditor = ({ song, opensAt, onClose }: SongEditing) => (
+  <button type="button" onClick={onClose}>{`Editor ${Object.values(song).join(' ')} ${opensAt ?? ''}`}</button>
 );
 
 it('opens the Song Editor where there is one', async () => {
-  const view = await open(
-    [song('Lanterns')],
-    { 'songs:arrangements': () => twice },
-    <DownloadsScreen SongEditor={SongEditor} />,
-  );
+  onTestFinished(songEditorPort.fill(SongEditor));
+  const view = await open([song('Lanterns')], { 'songs:arrangements': () => twice });
   await view.getByRole('button', { name: /Lanterns/ }).click();
   await view.getByRole('button', { name: 'Create arrangement' }).click();
   await view.getByRole('button', { name: 'Editor create Lanterns' }).click();

@@ -1,4 +1,4 @@
-import { type ComponentType, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { ConfirmDialog } from '../kit/dialogs/confirm-dialog';
 import { playArrangement } from '../shell/one-slide-doors';
@@ -13,17 +13,9 @@ import './views/downloads.css';
 import { DownloadsHead } from './views/head/downloads-head';
 import { SidePanel } from './views/item/side-panel';
 import { DownloadsList } from './views/list/downloads-list';
-import { type ArrangementEditing, SongEditorContext } from './views/song/song-editor';
-
-export type { ArrangementEditing };
 
 /** What is on this computer, on its way to it, or broken. */
-export function DownloadsScreen({
-  SongEditor = null,
-}: {
-  /** Opens over the screen. Without one, arrangements are only chosen, named and removed. */
-  readonly SongEditor?: ComponentType<ArrangementEditing> | null;
-}) {
+export function DownloadsScreen() {
   const api = useShellApi();
   const shell = useShellStoreApi();
   const log = useRendererLog();
@@ -70,14 +62,12 @@ export function DownloadsScreen({
 
   return (
     <DownloadsContext value={downloads}>
-      <SongEditorContext value={SongEditor}>
-        <div className="content-view" id="downloadsView" hidden={!isOnShow}>
-          <DownloadsHead />
-          <DownloadsList />
-          {isItemOpen && <SidePanel />}
-        </div>
-        <ConfirmDialog prompt={prompt} onAnswer={question.answer} />
-      </SongEditorContext>
+      <div className="content-view" id="downloadsView" hidden={!isOnShow}>
+        <DownloadsHead />
+        <DownloadsList />
+        {isItemOpen && <SidePanel />}
+      </div>
+      <ConfirmDialog prompt={prompt} onAnswer={question.answer} />
     </DownloadsContext>
   );
 }

@@ -16,19 +16,16 @@ import { createPlaybackStore, type PlaybackStore } from './store/playback-store'
 import { isSessionActive, isSongEditPreviewSession, selectHasMinimise, selectStageIsAudience } from './store/selectors';
 import { ControllerView } from './views/controller-view';
 import { MiniPlayerSlot } from './views/mini-player/mini-player-slot';
-import { type OverPresenter, OverPresenterProvider } from './views/over-presenter';
 import { PlaybackErrorPanel } from './views/playback-error-panel';
 import { Questions } from './views/questions';
 import { VolumeHud } from './views/transport/volume-hud';
 import { useKeys } from './views/use-keys';
 
-const NOTHING_OVER: OverPresenter = {};
-
 /**
  * The live presenter. It stays as long as a service runs, whatever screen is on show: its stage sounds. So it has one element,
  * which only changes its name; another one would make the browser build the stage anew, and the room hear a gap.
  */
-export function Presenter({ over = NOTHING_OVER }: { readonly over?: OverPresenter }) {
+export function Presenter() {
   const api = useShellApi();
   const shell = useShellStoreApi();
   const log = useRendererLog();
@@ -57,19 +54,17 @@ export function Presenter({ over = NOTHING_OVER }: { readonly over?: OverPresent
   );
   return (
     <PlaybackProvider store={store} pendingSingle={isPending}>
-      <OverPresenterProvider value={over}>
-        <ErrorBoundary tag="playback.boundary.caught" log={log} fallback={fallback}>
-          <div
-            {...(onView ? { id: 'playbackView' } : { inert: true, 'aria-hidden': true })}
-            className={onView ? 'content-view qx-playback-view' : 'qx-playback-view qx-presenter-collapsed'}
-          >
-            <ControllerView />
-          </div>
-          {isActive && <MiniPlayerSlot onView={onView} />}
-        </ErrorBoundary>
-        <Questions />
-        <VolumeHud />
-      </OverPresenterProvider>
+      <ErrorBoundary tag="playback.boundary.caught" log={log} fallback={fallback}>
+        <div
+          {...(onView ? { id: 'playbackView' } : { inert: true, 'aria-hidden': true })}
+          className={onView ? 'content-view qx-playback-view' : 'qx-playback-view qx-presenter-collapsed'}
+        >
+          <ControllerView />
+        </div>
+        {isActive && <MiniPlayerSlot onView={onView} />}
+      </ErrorBoundary>
+      <Questions />
+      <VolumeHud />
     </PlaybackProvider>
   );
 }

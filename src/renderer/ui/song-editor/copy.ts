@@ -1,6 +1,8 @@
 import { SONG_EDITOR_COPY } from '../../../shared/customer-copy/songs';
 import type { SongSaveRefusal } from '../../../shared/ipc/songs';
 
+export const TALK_PAD = 'Talk pad';
+
 /** What the editor says about saving, and about leaving without. */
 export const EDITOR_COPY = {
   saveTitle: 'Save arrangement',
@@ -9,6 +11,13 @@ export const EDITOR_COPY = {
   leaveTitle: 'Save your changes?',
   revertMessage: `${SONG_EDITOR_COPY.revertLoses}, along with any you haven't saved.`,
   notPlayable: 'That item cannot be played right now.',
+} as const;
+
+/** In the place of the faders of a Full mix that isn't here. */
+export const FADERS_COPY = {
+  arriving: "Each instrument's fader appears when it has downloaded. Sections, key and tempo work now.",
+  missing:
+    "Each instrument's fader needs extra files this computer doesn't have. Sections, key and tempo work without them.",
 } as const;
 
 export const SAVE_REFUSALS: Readonly<Record<SongSaveRefusal, string>> = {

@@ -4,8 +4,9 @@ import { Icon } from './icon';
 
 interface CardWords {
   readonly icon: string;
-  readonly title: string;
-  readonly description?: string | undefined;
+  /** Put into the account's spelling, unless it is more than a text. */
+  readonly title: ReactNode;
+  readonly description?: ReactNode;
   readonly disabled?: boolean | undefined;
   readonly className?: string | undefined;
 }
@@ -120,16 +121,12 @@ function CardFace({ icon, title, description }: Pick<CardWords, 'icon' | 'title'
     <>
       <Icon name={icon} />
       <span className="qx-row-words">
-        <div>
-          <Spell>{title}</Spell>
-        </div>
-        {description && (
-          <div>
-            <Spell>{description}</Spell>
-          </div>
-        )}
+        <div>{spelled(title)}</div>
+        {description && <div>{spelled(description)}</div>}
       </span>
       <Icon name="check" />
     </>
   );
 }
+
+const spelled = (words: ReactNode): ReactNode => (typeof words === 'string' ? <Spell>{words}</Spell> : words);

@@ -20,7 +20,13 @@ export interface KeyTempoSectionProps {
 }
 
 /** How far a song is played from the key and the tempo of its recording. */
-export function KeyTempoSection({
+export const KeyTempoSection = (fields: KeyTempoSectionProps) => (
+  <PanelSection title="Key & Tempo">
+    <KeyTempoFields {...fields} />
+  </PanelSection>
+);
+
+export function KeyTempoFields({
   songKey,
   keyOffset,
   onKeyOffset,
@@ -30,7 +36,7 @@ export function KeyTempoSection({
 }: KeyTempoSectionProps) {
   const spell = useSpell();
   return (
-    <PanelSection title="Key & Tempo">
+    <>
       <div className="qx-level">
         <span>
           <Spell>Key</Spell>
@@ -71,7 +77,7 @@ export function KeyTempoSection({
           <Spell>{SONG_EDITOR_COPY.keyTempoHeld}</Spell>
         </p>
       )}
-    </PanelSection>
+    </>
   );
 }
 

@@ -1,16 +1,15 @@
 import { useEffect, useState } from 'react';
 import { standaloneArrangementId } from '../../../../shared/songs/slide/unstored-slide-ids';
+import { type EditedSong, songEditorPort } from '../../shell/ports/song-editor-port';
 import { usePlayback, usePlaybackStore } from '../store/playback-context';
 import type { PlaybackStore } from '../store/playback-store';
 import { isOnController } from '../store/selectors';
-import { useOverPresenter } from './over-presenter';
 
 /** The Song Editor on the song that plays. Leaving the presenter for another screen, or for the room's picture, closes it. */
 export function SongEditorOverPresenter() {
   const { closeSongEditor } = usePlayback();
-  const { SongEditor } = useOverPresenter();
   const slideId = usePlaybackStore((state) => state.songEditorSlideId);
-  const isOpen = usePlaybackStore(isOnController) && Boolean(SongEditor);
+  const isOpen = usePlaybackStore(isOnController) && songEditorPort.value !== null;
   useEffect(() => {
     if (slideId && !isOpen) closeSongEditor();
   }, [slideId, isOpen, closeSongEditor]);
@@ -19,32 +18,25 @@ export function SongEditorOverPresenter() {
 
 function Editor({ slideId }: { readonly slideId: string }) {
   const playback = usePlayback();
-  const { SongEditor } = useOverPresenter();
+  const SongEditor = songEditorPort.value;
   const onAir = usePlaybackStore((state) => (state.songOnAir?.slideId === slideId ? state.songOnAir : null));
-  const [arrangementId] = useState(() => arrangementOf(playback, slideId));
-  const isStandalone = standaloneArrangementId(slideId) !== null;
-  const cannotOpen = isStandalone && !arrangementId;
+  const [song] = useState(() => editedSong(playback, slideId));
   useEffect(() => {
-    if (cannotOpen) playback.closeSongEditor();
-  }, [cannotOpen, playback]);
-  if (!SongEditor || cannotOpen) return null;
+    if (!song) playback.closeSongEditor();
+  }, [song, playback]);
+  if (!SongEditor || !song) return null;
   return (
     // Its keys are its own, down to the last one.
     <div className="qx-owns-keys">
-      <SongEditor
-        slideId={isStandalone ? null : slideId}
-        arrangementId={arrangementId}
-        lock={onAir?.lock ?? null}
-        inService={onAir?.inService ?? false}
-        onClose={playback.closeSongEditor}
-      />
+      <SongEditor song={song} onAir={onAir} onClose={playback.closeSongEditor} />
     </div>
   );
 }
 
-/** As it stands when the editor opens: later slides don't move it. */
-function arrangementOf({ getState }: PlaybackStore, slideId: string): string | null {
+/** As it stands when the editor opens: later slides don't move it. Null when there is nothing to edit. */
+function editedSong({ getState }: PlaybackStore, slideId: string): EditedSong | null {
+  if (standaloneArrangementId(slideId) === null) return { kind: 'slide', slideId };
   const { currentSlide } = getState();
-  if (standaloneArrangementId(slideId) === null || currentSlide?.id !== slideId) return null;
-  return currentSlide.song?.content?.sourceId ?? null;
+  const arrangementId = currentSlide?.id === slideId ? currentSlide.song?.content?.sourceId : null;
+  return arrangementId ? { kind: 'edit', arrangementId } : null;
 }

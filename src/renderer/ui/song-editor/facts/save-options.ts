@@ -4,6 +4,9 @@ import type { SongEditorTarget, SongSaveChoice } from '../../../../shared/ipc/so
 /** Our own words round a name, which nobody respells. */
 export type Sentence = readonly Wording[];
 
+export const written = (sentence: Sentence, spell: (copy: string) => string): string =>
+  sentence.map((part) => ('copy' in part ? spell(part.copy) : part.name)).join('');
+
 export interface SaveOption {
   readonly kind: Exclude<SongSaveChoice['kind'], 'revertToSource'>;
   readonly icon: string;

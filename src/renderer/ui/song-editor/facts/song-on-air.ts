@@ -1,14 +1,10 @@
 import type { SongLiveLock } from '../../../../shared/playback/song-on-air';
 import { keeping } from '../../../../shared/songs/arrangement/arrangement-edits';
+import type { SongOnAir } from '../../../../shared/songs/on-air/slide-on-air';
 import type { ArrangementContent, SlotItem } from '../../../../shared/songs/slide/song-slot';
 
-/** The song that is edited plays. */
-export interface OnAir {
-  /** What a Save can no longer change. */
-  readonly lock: SongLiveLock;
-  /** In a playlist's service, which holds its key and tempo, too. */
-  readonly inService: boolean;
-}
+/** The song that is edited plays: on its own, or in a service, which holds its key and tempo, too. */
+export type OnAir = Pick<SongOnAir, 'lock' | 'inService'>;
 
 export type RowLock = 'editable' | 'playing' | 'played';
 

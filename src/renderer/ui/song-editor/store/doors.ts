@@ -2,13 +2,8 @@ import type { OneSlideStartAnswer, SongEditSource } from '../../../../shared/ipc
 import type { SongEditorOpening, SongSaveChoice, SongSaveOutcome } from '../../../../shared/ipc/songs';
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import type { ArrangementContent } from '../../../../shared/songs/slide/song-slot';
+import type { EditedSong } from '../../shell/ports/song-editor-port';
 import type { ShellApi } from '../../shell/shell-api';
-
-/** What can be edited: a song slide, a saved arrangement, or a new one of a song that is on this computer. */
-export type EditedSong =
-  | { readonly kind: 'slide'; readonly slideId: string }
-  | { readonly kind: 'edit'; readonly arrangementId: string }
-  | { readonly kind: 'create'; readonly songId: string };
 
 /** A song that has been opened for editing, and all that the editor asks of the main process about it. */
 export interface OpenedSong {

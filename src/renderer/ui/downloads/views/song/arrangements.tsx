@@ -7,13 +7,13 @@ import { Icon } from '../../../kit/controls/icon';
 import { FileActions } from '../../../kit/file-card/file-card';
 import { Menu, MenuDivider, MenuItem } from '../../../kit/menus/menu';
 import { PanelSection } from '../../../kit/panel/panel';
+import { type SongEditing, songEditorPort } from '../../../shell/ports/song-editor-port';
 import { useSpell } from '../../../shell/spelling/spelling';
 import type { HeldItem } from '../../facts/held-item';
 import { useDownloads } from '../../store/context';
 import { NameDialog, type Naming } from './name-dialog';
-import { type ArrangementEditing, useSongEditor } from './song-editor';
 
-type Editing = Omit<ArrangementEditing, 'onClose'>;
+type Editing = Pick<SongEditing, 'song' | 'opensAt'>;
 
 /** The chosen arrangement with its poster, and the others to choose from. */
 export function Arrangements({
@@ -26,7 +26,7 @@ export function Arrangements({
   readonly packageFile: DownloadedFile;
 }) {
   const { arrangements: doors, orders } = useDownloads();
-  const SongEditor = useSongEditor();
+  const SongEditor = songEditorPort.value;
   const [chosenId, setChosenId] = useState<string | null>(null);
   const [naming, setNaming] = useState<Naming | null>(null);
   const [editing, setEditing] = useState<Editing | null>(null);
@@ -51,7 +51,7 @@ export function Arrangements({
       <ArrangementMenu
         {...{ arrangement, isLast }}
         onName={setNaming}
-        onEdit={SongEditor && ((opensAt) => setEditing({ target: { kind: 'edit', arrangementId: id }, opensAt }))}
+        onEdit={SongEditor && ((opensAt) => setEditing({ song: { kind: 'edit', arrangementId: id }, opensAt }))}
       />
     );
   };
@@ -72,7 +72,7 @@ export function Arrangements({
           chosenId={chosen.id}
           now={now}
           onChoose={setChosenId}
-          onCreate={SongEditor ? () => setEditing({ target: { kind: 'create', songId: song.songId } }) : undefined}
+          onCreate={SongEditor ? () => setEditing({ song: { kind: 'create', songId: song.songId } }) : undefined}
           rowMenu={menuOf}
         />
       </PanelSection>

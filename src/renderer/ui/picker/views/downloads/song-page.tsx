@@ -3,8 +3,8 @@ import { SavedArrangementCard } from '../../../kit/arrangements/saved-arrangemen
 import { SongArrangementChoices } from '../../../kit/arrangements/song-arrangement-choices';
 import { useReadArrangements } from '../../../kit/arrangements/use-song-arrangements';
 import { PanelSection } from '../../../kit/panel/panel';
+import { songEditorPort } from '../../../shell/ports/song-editor-port';
 import { DOWNLOADS_TITLE } from '../../facts/landing';
-import { newArrangementSlot } from '../../song-editor-slot';
 import type { PickerHost } from '../../store/host';
 import { usePicker } from '../picker-context';
 import { Nothing, PickerPage, Reading, TakeButton } from '../picker-page';
@@ -20,8 +20,8 @@ export function SongPage({
   const { addsSlides } = usePicker().host;
   const song = useReadArrangements(fileId);
   const [chosenId, setChosenId] = useState<string | null>(null);
-  const [isCreating, setCreating] = useState(false);
-  const { Editor } = newArrangementSlot;
+  const [isCreating, setIsCreating] = useState(false);
+  const SongEditor = songEditorPort.value;
   const [now] = useState(() => Date.now() / 1000);
   const chosen = song?.arrangements.find(({ id }) => id === chosenId) ?? song?.arrangements[0];
   const back = `Back to ${DOWNLOADS_TITLE}`;
@@ -49,10 +49,12 @@ export function SongPage({
           chosenId={chosen.id}
           now={now}
           onChoose={setChosenId}
-          onCreate={Editor && (() => setCreating(true))}
+          onCreate={SongEditor ? () => setIsCreating(true) : undefined}
         />
       </PanelSection>
-      {isCreating && Editor && <Editor songId={song.songId} onClose={() => setCreating(false)} />}
+      {SongEditor && isCreating && (
+        <SongEditor song={{ kind: 'create', songId: song.songId }} onClose={() => setIsCreating(false)} />
+      )}
     </PickerPage>
   );
 }

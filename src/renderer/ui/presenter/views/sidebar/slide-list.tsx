@@ -4,6 +4,7 @@ import { mainOnlyNotice } from '../../../engine/bus/channel-map';
 import { soundOf } from '../../../engine/players/slide-kind';
 import { Icon } from '../../../kit/controls/icon';
 import { KeyTile } from '../../../kit/rows/key-tile';
+import { scrollWithin } from '../../../kit/scroll-within';
 import { stageFacts } from '../../../shell/playback/stage-facts';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import {
@@ -18,7 +19,6 @@ import { queueThumbnailSource } from '../../facts/thumbnails';
 import { usePlayback, usePlaybackStore } from '../../store/playback-context';
 import type { PlaybackState } from '../../store/state';
 import { SlideThumb } from '../slide-thumb';
-import { scrollWithin } from './scroll-within';
 
 /** The running order, a slideshow as one. A press goes there. */
 export function SlideList() {

@@ -1,24 +1,24 @@
 import { useState } from 'react';
 import { SettingsActionButton } from '../../../kit/panel/panel';
 import { usePlaylists, usePlaylistsStore } from '../../../playlists/editor';
+import { type SongEditing, songEditorPort } from '../../../shell/ports/song-editor-port';
 import { Spell } from '../../../shell/spelling/spelling';
-import { type SlideSongEditor, songEditorSlot } from '../../song-editor-slot';
 import { useOpenSlide } from '../slide/open-slide';
 
-export const EditArrangement = () => <EditSong page="arrangement" icon="sliders" label="Edit arrangement" />;
-export const EditDisplay = () => <EditSong page="display" icon="image" label="Edit display" />;
+export const EditArrangement = () => <EditSong icon="sliders" label="Edit arrangement" />;
+export const EditDisplay = () => <EditSong opensAt="display" icon="image" label="Edit display" />;
 
 /** The way into the Song Editor, which opens over the panel on what is stored by then. */
 function EditSong({
-  page,
+  opensAt,
   icon,
   label,
-}: Pick<SlideSongEditor, 'page'> & { readonly icon: string; readonly label: string }) {
+}: Pick<SongEditing, 'opensAt'> & { readonly icon: string; readonly label: string }) {
   const { row } = useOpenSlide();
   const { flushSlideEdits, refreshEditor } = usePlaylistsStore();
   const onAir = usePlaylists(({ songOnAir }) => (songOnAir?.slideId === row.id ? songOnAir : null));
   const [isOpen, setIsOpen] = useState(false);
-  const { Editor } = songEditorSlot;
+  const Editor = songEditorPort.value;
   if (!Editor || row.song?.title === null) return null;
   return (
     <>
@@ -27,10 +27,9 @@ function EditSong({
       </SettingsActionButton>
       {isOpen && (
         <Editor
-          slideId={row.id}
-          page={page}
-          lock={onAir?.lock ?? null}
-          inService={onAir?.inService ?? false}
+          song={{ kind: 'slide', slideId: row.id }}
+          opensAt={opensAt}
+          onAir={onAir}
           onClose={() => {
             setIsOpen(false);
             void refreshEditor();

@@ -28,12 +28,22 @@ export const isFromPalette = (id: DragId): boolean => id === PALETTE_PAD || id.s
 export const entryIds = (items: readonly SlotItem[]): DragId[] =>
   items.flatMap(({ id, padAfter }) => (padAfter ? [id, padId(id)] : [id]));
 
+/** The section that is dragged; null for a pad. */
+export function sectionOfDrag(items: readonly SlotItem[], id: DragId): string | null {
+  const drop = dropOf(id);
+  if (drop.kind === 'addSection') return drop.sectionId;
+  return drop.kind === 'move' ? (items.find((item) => item.id === id)?.sectionId ?? null) : null;
+}
+
 /** Where a drag was let go. */
 export interface LetGo {
   readonly dragged: DragId;
   readonly over: DragId;
   readonly onLowerHalf: boolean;
 }
+
+/** The row that a section of the Sections list would land beside. */
+export type DropMarker = Omit<LetGo, 'dragged'>;
 
 /** The order after a drag; null when it changes nothing. */
 export function afterDrag(
