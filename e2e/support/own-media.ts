@@ -27,6 +27,6 @@ export function addOwnMedia({ userMedia, files }: Repositories, media: OwnMedia)
   const { path, mediaType, durationSeconds } = media;
   const extension = extname(path).slice(1);
   const { fileId } = userMedia.add({ filename: basename(path), extension, mediaType, localPath: path });
-  files.update(fileId, { durationSeconds });
+  files.update(fileId, { durationSeconds, ...(mediaType === 'image' && { previewImagePath: path }) });
   return fileId;
 }

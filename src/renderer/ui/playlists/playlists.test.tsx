@@ -164,6 +164,15 @@ it('selects by arrow, asks before Delete removes, and closes the panel with Esca
   expect(selected()).toBeNull();
 });
 
+it('marks the place of a new slide while it is being chosen, and takes the mark away again', async () => {
+  const view = await openSunday();
+  await view.getByRole('button', { name: 'Add song or slide' }).click();
+  await expect.poll(() => document.querySelector('.qx-ghost')).not.toBeNull();
+  await userEvent.keyboard('{ArrowDown}{Escape}');
+  await expect.poll(() => document.querySelector('.qx-ghost')).toBeNull();
+  await expect.element(view.getByRole('heading', { name: 'sunday' })).toBeVisible();
+});
+
 it('brings the selected card into view, under whatever is told above the running order', async () => {
   const many = Array.from({ length: 40 }, (_, index) => picture(`Slide ${index}`));
   const issue = { slideId: 'Slide 0', position: 0, title: '', status: 'missing', reason: '' } as const;

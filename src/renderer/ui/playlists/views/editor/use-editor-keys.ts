@@ -33,12 +33,21 @@ export function useEditorKeys(): void {
 /** Answers whether the key means something here. */
 function press(store: PlaylistsStore, key: string): boolean {
   const { playlist, reordering, selection, picker } = store.getState();
-  if (!playlist || reordering) return false;
-  if (key === 'ArrowUp' || key === 'ArrowLeft') store.selectAdjacent(-1);
-  else if (key === 'ArrowDown' || key === 'ArrowRight') store.selectAdjacent(1);
+  // Whoever looks through songs by arrow stays in the picker.
+  if (!playlist || reordering || picker) return false;
+  if (key === 'ArrowUp' || key === 'ArrowLeft') step(store, -1);
+  else if (key === 'ArrowDown' || key === 'ArrowRight') step(store, 1);
   else if ((key === 'Delete' || key === 'Backspace') && selection?.kind === 'slide') {
     void store.confirmDeleteSlide(selection.id);
-  } else if (key === 'Escape' && !picker && selection) store.closePanel();
+  } else if (key === 'Escape' && selection) store.closePanel();
   else return false;
   return true;
+}
+
+/** The focus goes along: the space bar lifts the card that is seen selected. */
+function step(store: PlaylistsStore, by: 1 | -1): void {
+  store.selectAdjacent(by);
+  requestAnimationFrame(() =>
+    document.querySelector<HTMLElement>('.qx-order-row.selected')?.focus({ preventScroll: true }),
+  );
 }

@@ -72,7 +72,8 @@ function Guest({
   readonly children: ReactNode;
 }) {
   const element = useRef<HTMLDivElement>(null);
-  useEffect(() => element.current?.scrollIntoView({ block: 'center', behavior: 'smooth' }), []);
+  // It answers a promise, which an effect mustn't.
+  useEffect(() => void element.current?.scrollIntoView({ block: 'center', behavior: 'smooth' }), []);
   const chain = hasOthers && (
     <div className="qx-gap">
       <span className="qx-chain qx-chain-dashed" />
