@@ -6,7 +6,7 @@ import { text } from 'node:stream/consumers';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { createRecordingLog } from '../../shared/testing/recording-log';
 import { sha256OfFile, uploadSource } from './disk/file-bytes';
-import { createCollectorFs, createFiguresDisk, createGpuGuardFs, freeSpaceBytes } from './disk/forgiving-ports';
+import { createGatheringDisk, createGpuGuardFs, freeSpaceBytes } from './disk/forgiving-ports';
 import { createMyMediaCopyDisk, createUserMediaDisk } from './disk/my-media-disks';
 import { createNodeFsPort } from './disk/node-ports';
 import { readFileOrNull } from './disk/read-file';
@@ -37,14 +37,14 @@ it('the strict disk fails where a wrong answer would cost a download', () => {
 });
 
 it('the forgiving disks answer null where nothing can be read', async () => {
-  const disk = createFiguresDisk();
+  const disk = createGatheringDisk();
   expect(await Promise.all([disk.list(at('none')), disk.sizeOf(at('none')), disk.sizeOf(at('dir'))])).toEqual([
     null,
     null,
     null,
   ]);
   expect(await disk.sizeOf(at('five'))).toBe(5);
-  expect(createCollectorFs().read(at('five'))).toEqual(Buffer.from('abcde'));
+  expect(await disk.read(at('five'))).toEqual(Buffer.from('abcde'));
   expect(readFileOrNull(at('dir'))).toBeNull();
   expect(freeSpaceBytes(at('none'))).toBeNull();
   expect(freeSpaceBytes(folder)).toBeGreaterThan(0);

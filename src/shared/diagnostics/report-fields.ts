@@ -7,11 +7,11 @@ export interface ReportFields {
 
 /** The message without the empty space round it, its line breaks made one kind; null when nothing is left. */
 export function diagnosticsDescription(message: string): string | null {
-  return trimmed(message.replace(/\r\n?/g, '\n'));
+  return trimEdges(message.replace(/\r\n?/g, '\n'));
 }
 
 /** The address without the empty space round it; null when nothing is left. */
-export const diagnosticsReplyTo = (replyTo: string): string | null => trimmed(replyTo);
+export const diagnosticsReplyTo = (replyTo: string): string | null => trimEdges(replyTo);
 
 /** No address is one too: the reply then goes to the account's. */
 export function isDiagnosticsReplyToUsable(replyTo: string): boolean {
@@ -27,7 +27,8 @@ const ADDRESS = /^[^\p{White_Space}@]+@[^\p{White_Space}@]+\.[^\p{White_Space}@]
 /** Spelled out: `trim` would also take a byte order mark, and leave the "next line" of older systems. */
 const EDGE = /[\p{Zs}\t\n\v\f\r\u0085\u2028\u2029]/u;
 
-function trimmed(text: string): string | null {
+/** The text without the empty space round it; null when nothing is left. */
+export function trimEdges(text: string): string | null {
   let [start, end] = [0, text.length];
   while (start < end && EDGE.test(text.charAt(start))) start += 1;
   while (end > start && EDGE.test(text.charAt(end - 1))) end -= 1;

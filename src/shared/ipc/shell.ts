@@ -53,7 +53,7 @@ export interface DiagUploadProgress {
 
 export interface DiagUploadAnswer extends Result {
   /** The service's id of the stored bundle. */
-  readonly bundleId?: number;
+  readonly bundleId?: string | number;
   readonly errorCode?: string;
   readonly progressId: string;
 }

@@ -1,11 +1,10 @@
-import { readdirSync, readFileSync, statfsSync, statSync, unlinkSync, writeFileSync } from 'node:fs';
-import { readdir, stat } from 'node:fs/promises';
-import { join } from 'node:path';
+import { statfsSync, statSync, unlinkSync, writeFileSync } from 'node:fs';
+import { readdir, readFile, stat } from 'node:fs/promises';
 import { attempt } from '../../../shared/values/attempt';
 import { readFileOrNull } from './read-file';
 
-/** The disk as the storage figures see it: a folder being swept meanwhile answers null instead of failing them. */
-export function createFiguresDisk() {
+/** The disk as figures and logs are gathered from it: what goes meanwhile answers null instead of failing the rest. */
+export function createGatheringDisk() {
   return {
     list: (folder: string): Promise<readonly string[] | null> => readdir(folder).catch(() => null),
     sizeOf: (path: string): Promise<number | null> =>
@@ -13,12 +12,8 @@ export function createFiguresDisk() {
         (found) => (found.isDirectory() ? null : found.size),
         () => null,
       ),
+    read: (path: string): Promise<Uint8Array> => readFile(path),
   };
-}
-
-/** The disk as the diagnostics bundle is gathered from it. */
-export function createCollectorFs() {
-  return { list, sizeOf, join, read: (path: string): Uint8Array => readFileSync(path) };
 }
 
 /** Synchronous throughout: the application may be about to exit or start again. */
@@ -36,10 +31,6 @@ export function freeSpaceBytes(path: string): number | null {
     const { bavail, bsize } = statfsSync(path);
     return bavail * bsize;
   }, null);
-}
-
-function list(dir: string): readonly string[] | null {
-  return attempt(() => readdirSync(dir), null);
 }
 
 /** The size of a file; a folder, such as a song's, has none. */

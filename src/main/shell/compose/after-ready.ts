@@ -9,6 +9,7 @@ import { composeAccount } from './account';
 import type { Launch } from './before-ready';
 import { composeCloud } from './cloud';
 import { composeDatabase } from './database';
+import { composeDiagnostics, startSystemDiagnostics } from './diagnostics';
 import { type ComposedDownloads, composeDownloads } from './downloads';
 import { composeMediaRoute } from './media';
 import { type ComposedMyMedia, composeMyMedia } from './my-media';
@@ -38,6 +39,7 @@ export function composeAfterReady(launch: Launch): Modules {
   const request = composeTransport(launch);
   const updates = composeUpdates(launch, request);
   const online = composeOnline(launch, request, updates);
+  const support = composeDiagnostics(launch, online, request, updates);
   const database = composeDatabase(launch);
   const repositories = composeRepositories(database, launch.log, (songId) =>
     launch.controller.push('songs:arrangements-changed', { songId }),
@@ -46,7 +48,10 @@ export function composeAfterReady(launch: Launch): Modules {
   const pictures = composePictures(launch, online, repositories, database.db);
   const serviceMusic = composeServiceMusic(launch, online);
   const held = { songs: packages, pictures, serviceMusic };
-  const downloads = composeDownloads(launch, online, repositories, database, held, () => playback.isServiceActive());
+  const downloads = composeDownloads(launch, online, repositories, database, held, {
+    isServiceActive: () => playback.isServiceActive(),
+    onDiagnosticsRequest: (asked) => void support.take(asked),
+  });
   const { manager } = downloads;
   composeMediaRoute(launch, repositories.filesInService, { ...manager, ...packages });
   composeShellChannels(launch, online);
@@ -91,6 +96,7 @@ export function composeAfterReady(launch: Launch): Modules {
     downloads.start();
     songs.start();
     void updates.start();
+    startSystemDiagnostics(launch);
   };
   return { takeSignInCallback: online.signInFlow.handleCallback, start };
 }

@@ -27,7 +27,7 @@ export interface Controller {
 /** What crashes again so soon would do so for ever. */
 const STEADY_AFTER_MS = 10_000;
 
-export function composeController(ground: Ground): Controller {
+export function composeController(ground: Ground, markWindowShown: () => void): Controller {
   const { shell, host, paths, tenant, isMac, openExternal, log } = ground;
   const { pagesOrigin } = shell.windows;
   let window: DesktopWindow | null = null;
@@ -74,6 +74,7 @@ export function composeController(ground: Ground): Controller {
       openExternal,
       push,
       popupMenu: shell.menus.popup,
+      markWindowShown,
       openDevTools: host.process.env.NODE_ENV === 'development',
       log,
     });

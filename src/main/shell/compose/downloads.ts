@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { reasonOf } from '../../../shared/log';
-import { type AccessService, createAccessService } from '../../access/access-service';
+import { type AccessPorts, type AccessService, createAccessService } from '../../access/access-service';
 import { createContentFetcher } from '../../access/content-fetcher';
 import { createDenialClassifier } from '../../access/denial';
 import { applyContentAnswer } from '../../access/item-details/apply-content';
@@ -48,7 +48,10 @@ export function composeDownloads(
   repositories: Repositories,
   database: Connection,
   held: LibraryOfDownloads,
-  isServiceActive: () => boolean,
+  {
+    isServiceActive,
+    onDiagnosticsRequest,
+  }: Pick<DownloadPorts, 'isServiceActive'> & Pick<AccessPorts, 'onDiagnosticsRequest'>,
 ): ComposedDownloads {
   const { db } = database;
   const { songs, pictures, serviceMusic } = held;
@@ -58,7 +61,7 @@ export function composeDownloads(
   const api = { request: online.downloads.apiRequest };
   const { isAuthenticated } = online.authManager;
 
-  const access = createAccessService({ api, nowMs: Date.now, onDiagnosticsRequest: () => undefined, log });
+  const access = createAccessService({ api, nowMs: Date.now, onDiagnosticsRequest, log });
   const content = createContentFetcher({ api });
   const items = createItemCache(catalogueCache);
   const library = createDownloadsLibrary({

@@ -9,6 +9,7 @@ import type { Modules } from './after-ready';
 import type { Launch } from './before-ready';
 import { composeController } from './controller';
 import { composeDatabaseGate } from './database';
+import { composeGpuGuard, guardedGate } from './gpu-guard';
 import { type LaunchInput, layGround } from './ground';
 import { composeMigrationAbortScreen } from './migration-abort';
 
@@ -20,7 +21,9 @@ export async function composeLaunch(input: LaunchInput): Promise<void> {
   if (isInstallerLaunch(input)) return;
   const ground = layGround(input);
   const channels = createSingleClaimIpc(ground.shell.messages, ground.log);
-  const launch: Launch = { ...ground, channels, controller: composeController(ground) };
+  const gpuGuard = composeGpuGuard(ground);
+  const controller = composeController(ground, gpuGuard.windowShown);
+  const launch: Launch = { ...ground, channels, gpuGuard, controller };
 
   disableBackgroundThrottling({ appendSwitch: launch.shell.app.appendSwitch, log: launch.log });
   launch.shell.media.registerScheme(launch.product.mediaScheme);
@@ -40,6 +43,7 @@ async function boot(launch: Launch): Promise<boolean> {
   const { argv, execPath } = host.process;
   const { urlScheme } = tenant.app;
   registerProtocolHandler({ app: shell.app, execPath, argv, log }, urlScheme);
+  launch.gpuGuard.begin();
 
   const acceptedSchemes = withRegisteredScheme(product.acceptedSchemes, urlScheme);
   let modules: Modules | null = null;
@@ -56,7 +60,7 @@ async function boot(launch: Launch): Promise<boolean> {
     isMac,
     acceptedSchemes,
     routeLink: links.route,
-    runMigrationGate: composeDatabaseGate(launch),
+    runMigrationGate: guardedGate(launch.gpuGuard, composeDatabaseGate(launch)),
     showMigrationAbort: composeMigrationAbortScreen(launch),
     async afterReady() {
       // The browser starts first, and takes longer than all that follows here.

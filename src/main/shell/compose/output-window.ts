@@ -9,6 +9,7 @@ import {
   createDisplayLog,
   createPlayStartTopologyLogger,
   type DisplayInputs,
+  logDisplayTopology,
 } from '../../playback/output-window/displays/display-log';
 import { createScreenDisplayResolver } from '../../playback/output-window/displays/display-resolver';
 import { createSavedChoice } from '../../playback/output-window/displays/saved-choice';
@@ -99,6 +100,7 @@ export function composeOutputWindow(
 
   let stopLookingAgain: (() => void) | null = null;
   resolver.onChange((event) => {
+    logDisplayTopology(log, `hotplug:${event}`, { sessionActive: publicState() !== null });
     if (event === 'display-removed') window.holdIfDisplayGone();
     if (event === 'display-added') window.returnToDisplay();
     stopLookingAgain?.();

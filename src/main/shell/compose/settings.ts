@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { LEGACY_DB_FILENAME, NEW_DB_FILENAME } from '../../../shared/profile-names';
 import type { DownloadManager } from '../../downloads/manager';
-import { createFiguresDisk } from '../../host/disk/forgiving-ports';
+import { createGatheringDisk } from '../../host/disk/forgiving-ports';
 import type { PictureCache } from '../../pictures/picture-cache';
 import { registerSettingsNamespaces } from '../../settings/storage/register-settings';
 import type { Launch } from './before-ready';
@@ -22,7 +22,7 @@ export function composeSettings(
     pictureBytes: () => imageCache.getStats().totalSize,
     previewsFolder: join(userData, 'downloads', 'previews'),
     databaseFiles: [NEW_DB_FILENAME, LEGACY_DB_FILENAME].map((name) => join(userData, name)),
-    disk: createFiguresDisk(),
+    disk: createGatheringDisk(),
     downloads,
     prunePictures: pictures.prune,
     nowMs: Date.now,
