@@ -1,11 +1,11 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { setTimeout as pause } from 'node:timers/promises';
 import { openQueue } from './support/download-queue';
 import { median } from './support/open-shell';
 import { writeSongPack } from './support/song-pack';
+import { longestStandstillMs } from './support/standstill';
 import { serveStore } from './support/store-service';
 
 // How long the process of a running service stands still at most while a gigabyte arrives in seven films and a song, which
@@ -19,15 +19,6 @@ const pack = join(mkdtempSync(join(tmpdir(), 'bench-pack-')), 'song-standard.zip
 process.on('exit', () => rmSync(dirname(pack), { recursive: true }));
 writeSongPack(pack, BYTES);
 const queue = openQueue(await serveStore(FILMS, BYTES, pack), FILMS, BYTES, { withSong: true });
-
-async function longestStandstillMs(during: () => Promise<void>): Promise<number> {
-  const delay = monitorEventLoopDelay({ resolution: 1 });
-  await pause(50);
-  delay.enable();
-  await during();
-  delay.disable();
-  return delay.max / 1e6;
-}
 
 const rounds: { readonly fetching: number; readonly idle: number }[] = [];
 for (let round = 0; round < ROUNDS; round += 1) {
