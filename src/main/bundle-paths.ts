@@ -13,6 +13,8 @@ export function bundlePaths(mainDir: string) {
     pages: join(built, 'pages'),
     controllerPage: 'index.html',
     controllerBridge: join(built, 'preload/controller.js'),
+    /** On macOS alone; outside the packed application, or it couldn't be run. */
+    speakerLayoutHelper: join(built, 'native/speaker-layout'),
     outputPage: 'output.html',
     /** What the projector shows of an output whose page has crashed. */
     blackPage: 'black.html',

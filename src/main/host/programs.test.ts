@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isAlive, runDetached, runProbe, sleep } from './programs';
+import { isAlive, runDetached, runProbe, runToEnd, sleep } from './programs';
 
 test('a probe answers its output and status, and null when it could not run', () => {
   expect(runProbe('sh', ['-c', 'echo öl; exit 3'])).toEqual({ status: 3, stdout: 'öl\n' });
@@ -8,6 +8,12 @@ test('a probe answers its output and status, and null when it could not run', ()
 
 test.each(['true', 'no-such-program'])('a detached run of %s ends in done', async (program) => {
   await new Promise<void>((done) => runDetached(program, [], done));
+});
+
+test('a program that fails is told by its own words', async () => {
+  await expect(runToEnd('sh', ['-c', 'echo " done "'])).resolves.toBe('done');
+  await expect(runToEnd('sh', ['-c', 'echo no device >&2; exit 1'])).rejects.toThrow(/^no device$/);
+  await expect(runToEnd('no-such-program', [])).rejects.toThrow('ENOENT');
 });
 
 test('a process is alive while it runs', () => {

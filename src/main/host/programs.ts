@@ -1,4 +1,4 @@
-import { spawn, spawnSync } from 'node:child_process';
+import { execFile, spawn, spawnSync } from 'node:child_process';
 import { codeOf } from '../../shared/log';
 
 /** Starts a program that outlives this process; `done` is called when it has ended or couldn't start, maybe more than once. */
@@ -16,6 +16,18 @@ const PROBE_TIMEOUT_MS = 5000;
 export function runProbe(command: string, args: readonly string[]): { status: number | null; stdout: string } {
   const { status, stdout, error } = spawnSync(command, args, { encoding: 'utf8', timeout: PROBE_TIMEOUT_MS });
   return { status: error ? null : status, stdout: stdout ?? '' };
+}
+
+const HELPER_TIMEOUT_MS = 10_000;
+
+/** Answers what the program said; rejects with its own words where it has any. */
+export function runToEnd(command: string, args: readonly string[]): Promise<string> {
+  return new Promise((resolve, reject) => {
+    execFile(command, args, { timeout: HELPER_TIMEOUT_MS }, (failure, output, errors) => {
+      if (failure) reject(new Error(errors.trim() || failure.message));
+      else resolve(output.trim());
+    });
+  });
 }
 
 /** Holds the whole process. */

@@ -23,6 +23,7 @@ import { composeServiceMusic } from './service-music';
 import { composeSettings } from './settings';
 import { composeSongPackages } from './song-packages';
 import { type ComposedSongs, composeSongs } from './songs';
+import { composeSpeakerLayout } from './speaker-layout';
 import { composeStore } from './store';
 import { composeUpdates } from './updates';
 
@@ -60,6 +61,7 @@ export function composeAfterReady(launch: Launch): Modules {
     songPadMissing: (key) => void playlists.pads.queueSongPad(key),
   });
   composeSettings(launch, repositories, pictures, manager, playback.isServiceActive);
+  composeSpeakerLayout(launch, playback.isServiceActive);
   const myMedia = composeMyMedia(launch, repositories, playback.isServiceActive);
   const store = composeStore(launch, online, repositories, downloads, pictures);
   const cloud = composeCloud(launch, online, repositories, database.db, manager, held, store, {
