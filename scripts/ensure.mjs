@@ -32,7 +32,7 @@ function ensurePrograms(needs) {
   run('apt-get', install.split(' ').slice(1), environment);
 }
 
-const ensurePackages = () =>
+export const ensurePackages = () =>
   step('packages', { reads: ['package-lock.json'], makes: ['node_modules'] }, () => {
     const installed = installPackages({
       install() {

@@ -23,10 +23,8 @@ export async function openShell(): Promise<OpenedShell> {
     name: 'Benchmark',
     host: 'benchmark',
     version: '1.0.0',
-    isPackaged: false,
     appPath: folder,
     builtFolder: folder,
-    updateKey: null,
     report: () => undefined,
     logEnd: console.error,
   });

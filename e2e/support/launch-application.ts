@@ -27,6 +27,8 @@ export interface LaunchedApplication {
 export interface LaunchOptions {
   /** The main script; absent means the application itself. */
   readonly entry?: string;
+  /** Starts an installed application, which brings its own Node and script. */
+  readonly program?: string;
   /** Absent means a new folder, deleted at the end. */
   readonly profile?: string;
   readonly arguments?: readonly string[];
@@ -45,7 +47,8 @@ export async function launchApplication(options: LaunchOptions = {}): Promise<La
   const startedMs = Date.now();
   mkdirSync(runtime, { recursive: true, mode: 0o700 });
   // It ends with this process too: a test that fails or takes too long doesn't get to stop it.
-  const command = ['--pdeathsig', 'KILL', process.execPath, entry, ...(options.arguments ?? [])];
+  const program = options.program ? [options.program] : [process.execPath, entry];
+  const command = ['--pdeathsig', 'KILL', ...program, ...(options.arguments ?? [])];
   const child = spawn('setpriv', command, {
     env: {
       ...process.env,

@@ -26,6 +26,7 @@ import { createSchemeClient } from './os/scheme-client';
 import { createSecrets } from './os/secrets/secrets';
 import { createSingleInstance } from './os/single-instance';
 import { createSystem } from './os/system';
+import { openInstallation } from './os/updater/installation';
 import { createUpdater } from './os/updater/updater';
 import { connectX11, type X11Connection } from './os/x11/connection';
 import { holdScreenSaver } from './os/x11/screen-saver';
@@ -43,13 +44,12 @@ export interface DesktopShellOptions {
   readonly name: string;
   /** One word: the pages live at `http://<host>.localhost`, and keep their storage as long as it stays the same. */
   readonly host: string;
+  /** Of a run from source files; a packaged application has its own. */
   readonly version: string;
-  readonly isPackaged: boolean;
+  /** The application's folder, where a packaged one describes its installation. */
   readonly appPath: string;
   /** Holds the built application: the folder `pages`, and the shell's own page script in `preload`. */
   readonly builtFolder: string;
-  /** The key that releases are signed with; without one there are no updates. */
-  readonly updateKey: string | null;
   /** Takes what failed where nobody waits for an answer. */
   readonly report: (error: unknown) => void;
   /** Takes why the application ends that should go on: a sentence, or a failure that nobody expected. */
@@ -61,6 +61,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
   const { host, builtFolder, report } = options;
   const environment = process.env;
   const settings = readSettings(environment);
+  const installation = openInstallation(options.appPath, environment);
   let port = 0;
   let browserProgram = '';
   let desktop: Desktop | null = null;
@@ -137,12 +138,12 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     onSecondInstance(commandLine) {
       // Somebody who starts it again while it still quits wants it open.
       if (app.isQuitting()) {
-        app.relaunch({ args: commandLine.slice(1) });
+        app.relaunch({ args: commandLine.slice(2) });
         ending.hurry();
       } else app.emit('second-instance', commandLine);
     },
   });
-  const schemeClient = createSchemeClient({ environment, applicationName: () => app.name, report });
+  const schemeClient = createSchemeClient({ environment, applicationName: () => app.name, installation, report });
   const secrets = createSecrets({
     folder: () => app.getPath('userData'),
     application: () => app.name,
@@ -152,20 +153,17 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
   const network = createLateNetwork(environment);
   const system = createSystem(environment);
   const updater = createUpdater({
-    version: options.version,
-    publicKey: options.updateKey,
-    folder: () => join(app.getPath('userData'), 'updates'),
+    installation,
     request: network.request,
-    // The computer's own installer takes it from here.
-    install: (file) => void system.openPath(file),
     quit: () => app.quit(),
+    relaunch: () => app.relaunch({ args: [] }),
     report,
   });
 
   const app = createApplication({
     name: options.name,
-    version: options.version,
-    isPackaged: options.isPackaged,
+    version: installation?.version ?? options.version,
+    isPackaged: installation !== null,
     appPath: options.appPath,
     folders: (name) => createFolders(environment, name),
     requestLock() {
@@ -174,8 +172,10 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     },
     fail: ending.because,
     registerScheme: schemeClient.register,
-    program: [process.execPath, ...process.execArgv],
-    args: process.argv.slice(1),
+    program: installation
+      ? [installation.program]
+      : [process.execPath, ...process.execArgv, ...process.argv.slice(1, 2)],
+    args: process.argv.slice(2),
     prepare,
     closeWindows: windows.closeAll,
     focusWindow: () => (windows.focused() ?? windows.all()[0])?.focus(),

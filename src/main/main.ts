@@ -12,10 +12,8 @@ export async function main(mainDir: string): Promise<void> {
     name: PRODUCT.pagesHost,
     host: PRODUCT.pagesHost,
     version,
-    isPackaged: false,
     appPath: dirname(paths.packageJson),
     builtFolder: dirname(mainDir),
-    updateKey: null,
     report: (error) => console.error('[desktop]', error),
     logEnd: (reason) => console.error(...(typeof reason === 'string' ? [reason] : ['[bootstrap] failed:', reason])),
   });

@@ -13,8 +13,8 @@ function start(ports: Partial<ApplicationOptions> = {}) {
     folders: (name) => createFolders({ HOME: '/home/me' }, name),
     requestLock: () => true,
     registerScheme: () => true,
-    program: ['node'],
-    args: ['main.js', 'link'],
+    program: ['node', 'main.js'],
+    args: ['link'],
     prepare: async () => calls.push('prepare'),
     closeWindows: async () => calls.push('close windows'),
     focusWindow: () => undefined,
@@ -43,7 +43,7 @@ test('is ready after the first turn, and takes switches only until then', async 
 test('quits once, in order, with its successor', async () => {
   const { app, calls } = start();
   await app.whenReady();
-  app.relaunch({ args: ['main.js', '--again'] });
+  app.relaunch({ args: ['--again'] });
   app.quit();
   app.quit();
   app.endWith('too late');

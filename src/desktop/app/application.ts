@@ -19,7 +19,7 @@ export interface ApplicationOptions {
   /** Takes why the application can't go on. */
   readonly fail: (reason: unknown, options?: { isTold?: boolean }) => void;
   readonly registerScheme: (scheme: string, command: readonly string[]) => boolean;
-  /** The program that runs this process, with its own options, and what it was started with. */
+  /** The command that starts this application, and what this run of it was given. */
   readonly program: readonly string[];
   readonly args: readonly string[];
   /** What has to be there before the application is ready. */
@@ -107,10 +107,7 @@ export function createApplication(options: ApplicationOptions): Application {
     isQuitting: () => quitting,
     requestSingleInstanceLock: options.requestLock,
     setAsDefaultProtocolClient: (scheme, execPath, args = []) =>
-      options.registerScheme(
-        scheme,
-        execPath === undefined ? [...program, ...options.args.slice(0, 1)] : [execPath, ...args],
-      ),
+      options.registerScheme(scheme, execPath === undefined ? program : [execPath, ...args]),
     focus: options.focusWindow,
     quit: () => void quit(),
     endWith,

@@ -2,7 +2,7 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createSchemeClient, desktopEntry } from './scheme-client';
+import { createSchemeClient, desktopEntry, type MenuEntry } from './scheme-client';
 
 let home: string;
 
@@ -12,11 +12,12 @@ beforeEach(() => {
 
 afterEach(() => rmSync(home, { recursive: true }));
 
-function clientWith(environment: NodeJS.ProcessEnv) {
+function clientWith(environment: NodeJS.ProcessEnv, installation: MenuEntry | null = null) {
   const errors: unknown[] = [];
   const client = createSchemeClient({
     environment: { PATH: process.env.PATH, HOME: home, ...environment },
     applicationName: () => 'Some App',
+    installation,
     report: (error) => errors.push(error),
   });
   return { client, errors };
@@ -32,6 +33,16 @@ test('registers the application with the desktop', async () => {
   const entry = readFileSync(join(home, '.local/share/applications/someapp-links.desktop'), 'utf8');
   expect(entry).toContain('Exec="/opt/some app/start" --link %u\n');
   expect(errors).toEqual([]);
+});
+
+test('stands in the menu only when it is installed', () => {
+  const entry = () => readFileSync(join(home, '.local/share/applications/someapp-links.desktop'), 'utf8');
+  clientWith({ PATH: '/nowhere' }).client.register('someapp', ['/start']);
+  expect(entry()).toContain('\nNoDisplay=true\n');
+  const installed = { program: '/opt/app/start', icon: '/opt/app/icon.png' };
+  clientWith({ PATH: '/nowhere' }, installed).client.register('someapp', [installed.program]);
+  expect(entry()).toContain('\nTryExec=/opt/app/start\nIcon=/opt/app/icon.png\n');
+  expect(entry()).not.toContain('NoDisplay');
 });
 
 test('leaves the desktop alone where it has no business', () => {

@@ -14,10 +14,18 @@ export interface SchemeClient {
 export interface SchemeClientOptions {
   readonly environment: NodeJS.ProcessEnv;
   readonly applicationName: () => string;
+  /** What was installed stands in the desktop's menu, too; nothing else puts it there. */
+  readonly installation: MenuEntry | null;
   readonly report: (error: unknown) => void;
 }
 
-export function createSchemeClient({ environment, applicationName, report }: SchemeClientOptions): SchemeClient {
+export interface MenuEntry {
+  readonly program: string;
+  readonly icon: string;
+}
+
+export function createSchemeClient(options: SchemeClientOptions): SchemeClient {
+  const { environment, applicationName, installation, report } = options;
   const home = environment.HOME;
   const dataFolder = environment.XDG_DATA_HOME || (home && join(home, '.local/share'));
   const configFolder = environment.XDG_CONFIG_HOME || (home && join(home, '.config'));
@@ -37,7 +45,7 @@ export function createSchemeClient({ environment, applicationName, report }: Sch
       const entryName = `${scheme}-links.desktop`;
       const folder = join(dataFolder, 'applications');
       try {
-        replaceFile(folder, entryName, desktopEntry(applicationName(), type, command));
+        replaceFile(folder, entryName, desktopEntry(applicationName(), type, command, installation));
       } catch (error) {
         report(error);
         return false;
@@ -49,13 +57,21 @@ export function createSchemeClient({ environment, applicationName, report }: Sch
   };
 }
 
-export function desktopEntry(name: string, type: string, command: readonly string[]): string {
+export function desktopEntry(
+  name: string,
+  type: string,
+  command: readonly string[],
+  installed: MenuEntry | null = null,
+): string {
   return [
     '[Desktop Entry]',
     'Type=Application',
     `Name=${escapeValue(name)}`,
     `Exec=${escapeValue(command.map(quoteArgument).join(' '))} %u`,
-    'NoDisplay=true',
+    // The menu leaves out an entry whose program has gone with its folder.
+    ...(installed
+      ? [`TryExec=${escapeValue(installed.program)}`, `Icon=${escapeValue(installed.icon)}`, 'Categories=AudioVideo;']
+      : ['NoDisplay=true']),
     `MimeType=${type};`,
     '',
   ].join('\n');

@@ -44,6 +44,6 @@ export function compareVersions(first: string, second: string): number {
   return a.suffix.localeCompare(b.suffix, 'en', { numeric: true });
 }
 
-function isRecord(value: unknown): value is Record<string, unknown> {
+export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null;
 }

@@ -1,5 +1,5 @@
 import { createHash, generateKeyPairSync, sign } from 'node:crypto';
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
@@ -33,16 +33,23 @@ function updaterOver(
 ) {
   const log: unknown[][] = [];
   const updater = createUpdater({
-    version: '2.0.0',
-    publicKey: publicKey.export({ type: 'spki', format: 'pem' }).toString(),
-    folder: () => join(folder, 'updates'),
+    installation: {
+      version: '2.0.0',
+      updateKey: publicKey.export({ type: 'spki', format: 'pem' }).toString(),
+      has: (version) => existsSync(join(folder, version)),
+      async add(version, fetch) {
+        await fetch(join(folder, 'partial'));
+        renameSync(join(folder, 'partial'), join(folder, version));
+      },
+      switchTo: (version) => log.push(['switch', version]),
+    },
     request: async ({ url }) => {
       log.push(['request', url]);
       const content = feed[url.replace('https://feed.test/releases/', '')];
       return { status: content ? 200 : 404, headers: {}, body: Readable.from(content ? [Buffer.from(content)] : []) };
     },
-    install: (path, options) => log.push(['install', path, options]),
     quit: () => updater.installOnQuit(),
+    relaunch: () => log.push(['relaunch']),
     report: (error) => expect.fail(String(error)),
   });
   updater.configure({
@@ -66,8 +73,7 @@ test('finds, downloads and installs a newer release, and downloads it once', asy
   const percents: number[] = [];
   updater.on('progress', (percent) => percents.push(percent));
   await updater.check();
-  const path = join(folder, 'updates/app-2.1.0.tar');
-  expect(readFileSync(path).equals(file)).toBe(true);
+  expect(readFileSync(join(folder, '2.1.0')).equals(file)).toBe(true);
   expect(percents.at(-1)).toBe(100);
 
   await updater.check();
@@ -77,7 +83,7 @@ test('finds, downloads and installs a newer release, and downloads it once', asy
     ['downloaded', '2.1.0'],
   ]);
   updater.quitAndInstall();
-  expect(log.at(-1)).toEqual(['install', path, { relaunch: true }]);
+  expect(log.slice(-2)).toEqual([['switch', '2.1.0'], ['relaunch']]);
 });
 
 test.each([
@@ -102,8 +108,8 @@ test('never installs a file that is not the published one', async () => {
     expect(of('error')).toHaveLength(1);
     updater.quitAndInstall();
     updater.installOnQuit();
-    expect(of('install')).toEqual([]);
-    expect(existsSync(join(folder, 'updates/app-2.1.0.tar'))).toBe(false);
+    expect([...of('switch'), ...of('relaunch')]).toEqual([]);
+    expect(existsSync(join(folder, '2.1.0'))).toBe(false);
   }
 });
 
@@ -124,7 +130,7 @@ test('installs at a quit only when it may', async () => {
     const { updater, of } = updaterOver(feed, { installOnQuit });
     await updater.check();
     updater.installOnQuit();
-    expect(of('install').map(([, , options]) => options)).toEqual(installOnQuit ? [{ relaunch: false }] : []);
+    expect([...of('switch'), ...of('relaunch')]).toEqual(installOnQuit ? [['switch', '2.1.0']] : []);
   }
 });
 

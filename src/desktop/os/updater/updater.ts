@@ -1,34 +1,30 @@
 import { createHash } from 'node:crypto';
 import { createReadStream, createWriteStream } from 'node:fs';
-import { mkdir, rename, rm } from 'node:fs/promises';
-import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { createEvents } from '../../events';
 import type { DesktopNetwork, DesktopUpdater, NetworkResponse, UpdaterEvents } from '../../types';
+import type { Installation } from './installation';
 import { compareVersions, type Release, readRelease } from './release';
 
 export interface Updater extends DesktopUpdater {
-  /** The last step of a quit: hands a downloaded release over when it was asked for, or when every quit may install. */
+  /** The last step of a quit: makes a downloaded release the current one when that was asked for, or when every quit may. */
   installOnQuit(): void;
 }
 
 export interface UpdaterOptions {
-  readonly version: string;
-  /** The publisher's Ed25519 key in PEM form; without one no release is taken. */
-  readonly publicKey: string | null;
-  /** A folder of this updater's own: what else lies there is deleted. */
-  readonly folder: () => string;
+  /** Null where there is nothing to update: the application runs from its source files. */
+  readonly installation: Pick<Installation, 'version' | 'updateKey' | 'has' | 'add' | 'switchTo'> | null;
   readonly request: DesktopNetwork['request'];
-  /** Starts a verified file's installation, which goes on after this process has ended. */
-  readonly install: (file: string, options: { relaunch: boolean }) => void;
   readonly quit: () => void;
+  /** Has the quit end with a new start. */
+  readonly relaunch: () => void;
   readonly report: (error: unknown) => void;
 }
 
 /** A failure is told by the event and by the promise alike. */
 export function createUpdater(options: UpdaterOptions): Updater {
-  const { version, publicKey, folder, request, install, quit, report } = options;
+  const { installation, request, quit, report } = options;
   const events = createEvents<UpdaterEvents>(report);
   let settings: Parameters<DesktopUpdater['configure']>[0] | null = null;
   let found: Release | null = null;
@@ -46,28 +42,26 @@ export function createUpdater(options: UpdaterOptions): Updater {
 
   async function find(): Promise<void> {
     events.emit('checking');
-    if (!publicKey) throw new Error('This build has no key to know its updates by');
+    if (!installation?.updateKey) throw new Error('This build has no key to know its updates by');
     const { body } = await fetchFrom('latest-linux.json');
-    const release = readRelease(await text(body), publicKey);
-    const step = compareVersions(release.version, version);
+    const release = readRelease(await text(body), installation.updateKey);
+    const step = compareVersions(release.version, installation.version);
     found = step > 0 || (step < 0 && settings?.allowDowngrade) ? release : null;
     if (found) events.emit('available', found.version);
     else events.emit('not-available');
   }
 
   async function download(release: Release): Promise<void> {
-    const path = join(folder(), release.file);
-    if (!(await isWhole(path, release))) {
+    if (!installation?.has(release.version)) {
       ready = null;
-      await rm(folder(), { recursive: true, force: true });
-      await mkdir(folder(), { recursive: true, mode: 0o700 });
-      const partial = `${path}.partial`;
-      const { body } = await fetchFrom(release.file);
-      await pipeline(body, reportProgress(release.size), createWriteStream(partial, { mode: 0o600 }));
-      if (!(await isWhole(partial, release))) throw new Error('The downloaded file is not the one that was published');
-      await rename(partial, path);
+      await installation?.add(release.version, async (archive) => {
+        const { body } = await fetchFrom(release.file);
+        await pipeline(body, reportProgress(release.size), createWriteStream(archive, { mode: 0o600 }));
+        if (!(await isWhole(archive, release)))
+          throw new Error('The downloaded file is not the one that was published');
+      });
     }
-    ready = path;
+    ready = release.version;
     events.emit('downloaded', release.version);
   }
 
@@ -118,7 +112,15 @@ export function createUpdater(options: UpdaterOptions): Updater {
       quit();
     },
     installOnQuit() {
-      if (ready && (relaunch || settings?.installOnQuit)) install(ready, { relaunch });
+      if (ready && (relaunch || settings?.installOnQuit)) {
+        try {
+          installation?.switchTo(ready);
+        } catch (error) {
+          // The quit goes on, and the version that is there starts again.
+          report(error);
+        }
+        if (relaunch) options.relaunch();
+      }
       ready = null;
     },
   };
@@ -127,11 +129,6 @@ export function createUpdater(options: UpdaterOptions): Updater {
 
 async function isWhole(path: string, { sha512 }: Release): Promise<boolean> {
   const hash = createHash('sha512');
-  try {
-    await pipeline(createReadStream(path), hash);
-  } catch {
-    // Not there, or not readable: to be downloaded.
-    return false;
-  }
+  await pipeline(createReadStream(path), hash);
   return hash.digest('base64') === sha512;
 }

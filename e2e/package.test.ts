@@ -1,0 +1,32 @@
+import { execFileSync } from 'node:child_process';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { PROFILE_SETTINGS_FILENAME } from '../src/shared/profile-names';
+import { launchApplication } from './support/launch-application';
+
+const files = mkdtempSync(join(tmpdir(), 'package-'));
+const programs = join(files, 'My programs');
+
+beforeAll(() => {
+  execFileSync(process.execPath, ['scripts/package.mjs', '--to', files, '--key', join(files, 'key.pem')]);
+  mkdirSync(programs);
+  execFileSync('tar', ['-xf', join(files, `lumaret-player-3.0.0-linux-${process.arch}.tar.gz`)], { cwd: programs });
+});
+afterAll(() => rmSync(files, { recursive: true, force: true }));
+
+test('an unpacked archive runs by itself, and finds the profile of the release before it', async () => {
+  const profile = join(files, 'home');
+  mkdirSync(join(profile, 'Tesk Player'), { recursive: true });
+  writeFileSync(join(profile, 'Tesk Player', PROFILE_SETTINGS_FILENAME), '{}');
+
+  const application = await launchApplication({ program: join(programs, 'lumaret-player/lumaret-player'), profile });
+  onTestFinished(application.stop);
+  const page = await application.page('index.html');
+  expect(await page.evaluate(() => window.corvaneAPI.app.isPackaged())).toBe(true);
+  expect(await page.getByRole('button', { name: 'Sign in', exact: true }).isVisible()).toBe(true);
+  expect(existsSync(join(profile, 'Lumaret Player/profile-moved.json'))).toBe(true);
+  // Nothing of it comes from where it was built.
+  expect(readFileSync(`/proc/${application.process.pid}/maps`, 'utf8')).not.toContain(resolve('.'));
+});

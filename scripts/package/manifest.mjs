@@ -1,0 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { root } from '../steps.mjs';
+
+export const manifest = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
