@@ -5,7 +5,7 @@ import { type PlaylistsStore, usePlaylistsStore } from '../../editor';
 
 /** What takes the arrows, or is typed into. */
 const OWN_KEYS =
-  'input, textarea, select, [contenteditable="true"], [role="slider"], [role="spinbutton"], .qx-owns-keys';
+  'input:not([type="checkbox"]), textarea, select, [contenteditable="true"], [role="slider"], [role="spinbutton"], .qx-owns-keys';
 
 /** The running order by keyboard: the arrows select, Delete asks to remove, Escape closes the panel. */
 export function useEditorKeys(): void {
