@@ -61,7 +61,10 @@ it('leads from page to page and back, each as it was left, and out by Escape', a
 });
 
 it('adds words on a colour, for as long as was typed', async () => {
-  const view = await open({ 'pl:add-background-slide': () => wireSlide({ id: 'new' }) });
+  const view = await open({
+    'pl:add-background-slide': () => wireSlide({ id: 'new' }),
+    'pl:update-slide': () => wireSlide({ id: 'new' }),
+  });
   await view.press('Text slide');
   await view.getByRole('textbox', { name: 'Text overlay' }).fill('Be still');
   await view.getByRole('button', { name: 'Midnight' }).first().click();
@@ -73,6 +76,9 @@ it('adds words on a colour, for as long as was typed', async () => {
       text_content: 'Be still',
       duration: 300,
     }),
+  );
+  await vi.waitFor(() =>
+    expect(view.bridge.calls('pl:update-slide')).toEqual([[{ slideId: 'new', data: { hold_until_advanced: 0 } }]]),
   );
 });
 

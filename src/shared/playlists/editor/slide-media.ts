@@ -44,6 +44,9 @@ export const unpicturedVideo = (row: SlideRow): LocalMedia | null =>
 export const ownPictureUrl = (row: SlideRow): string | null =>
   row.media_type === 'image' && row.local_path ? toFileUrl(row.local_path) : null;
 
+export const slidePictureUrl = (row: SlideRow): string | null =>
+  toFileUrl(row.preview_image_path) || ownPictureUrl(row);
+
 function localMedia({ file_id: fileId, local_path }: SlideRow): LocalMedia | null {
   const url = toFileUrl(local_path);
   return fileId && url.startsWith('file:') ? { fileId, url } : null;

@@ -2,7 +2,6 @@ import { FILE_MISSING_COPY } from '../../customer-copy/files';
 import type { Wording } from '../../customer-copy/wording';
 import type { DownloadedFile } from '../../files/file-row';
 import { isInFlight } from '../../files/file-status';
-import { toFileUrl } from '../../files/file-url';
 import { shownMediaName } from '../../files/media-title';
 import { packagedImage } from '../../packaged-image';
 import { defaultEntryTitle, isDefaultEntryTitle } from '../../service-music/entry-title';
@@ -19,6 +18,7 @@ import {
 import { round } from '../../values/rounding';
 import { audioBackgroundDisplay, type BackdropDisplay, fileStill, isArriving } from './backdrop-display';
 import { runningOrder } from './running-order';
+import { slidePictureUrl } from './slide-media';
 import type { SlideRow } from './slide-row';
 import { hasNoNameYet } from './slide-title';
 import type { FactPill } from './song-card';
@@ -89,7 +89,7 @@ export interface ChildFace {
 export const childFace = (child: SlideRow, detailsArriving: boolean): ChildFace => ({
   id: child.id,
   fill: child.slide_type === 'background' ? child.background_color : null,
-  imageUrl: child.preview_image_path && toFileUrl(child.preview_image_path),
+  imageUrl: slidePictureUrl(child),
   fit: resolveImageFit(child.image_fit),
   overlay: textOverlayOf(child),
   missing: isMissing(child, detailsArriving),

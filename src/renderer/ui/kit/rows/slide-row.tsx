@@ -2,6 +2,7 @@ import type { CSSProperties, HTMLAttributes, ReactNode, Ref } from 'react';
 import { useSpell } from '../../shell/spelling/spelling';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
+import { ReadablePicture } from '../faces/readable-picture';
 
 /** The small picture of a slide: as it is, as its colour, or as an open place where it shows what lies behind it. */
 export type SlideThumb =
@@ -112,7 +113,7 @@ export function SlideRowThumb({ thumb }: { readonly thumb: SlideThumb }) {
   if (thumb.kind === 'poster') {
     return (
       <span className="qx-row-thumb">
-        <img src={thumb.src} alt="" />
+        <ReadablePicture sources={[thumb.src]} otherwise={!thumb.overlayIcon && <Icon name="image" />} />
         {thumb.overlayIcon && <Icon name={thumb.overlayIcon} className="qx-on-thumb" />}
       </span>
     );

@@ -160,8 +160,11 @@ export function createAddingHost(ports: AddingPorts): PickerHost {
     async takeColour({ colour, text, seconds }: ChosenColour) {
       const { position, groupId, serviceRole } = target();
       const data = { color: colour, duration: seconds, position, group_id: groupId, ...text };
-      const work = () => api.playlists.addBackgroundSlide({ playlistId, data, options: { serviceRole } });
-      await add(work, NOTICES.addFailed);
+      await add(async () => {
+        const { id } = await api.playlists.addBackgroundSlide({ playlistId, data, options: { serviceRole } });
+        // A new one waits for the operator, whatever its length.
+        if (seconds !== null) await api.playlists.updateSlide({ slideId: id, data: { hold_until_advanced: 0 } });
+      }, NOTICES.addFailed);
     },
     // A song has a place of its own in the order.
     ...((place.kind === 'end' || place.kind === 'after') && {

@@ -1,6 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
-import type { AllDownloadedFiles, DownloadedMediaItem } from '../../../../shared/ipc/downloads';
+import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
+import { collectRuns } from '../../shell/tools/collect-runs';
 import { type HeldProduct, heldProducts, readSortOrder, type SortOrder } from '../facts/held-products';
 
 export interface HeldProductsState {
@@ -13,44 +14,63 @@ export interface HeldProductsState {
 /** What of the store is on this computer, and in which order the operator likes to see it. */
 export interface HeldProducts {
   readonly state: StoreApi<HeldProductsState>;
-  load(): Promise<void>;
+  /** Until what it answers is called. */
+  follow(): Unsubscribe;
   sort(order: SortOrder): void;
 }
 
 const ORDER_KEY = 'slidePickerDownloadsSortOrder';
 
+/** The products that are here, their files, or the songs among them. */
+const CHANGES = [
+  'download-manager:download-complete',
+  'download-manager:item-deleted',
+  'songs:arrangements-changed',
+] as const;
+
 export function createHeldProducts({
   downloadManager,
   store: settings,
-}: Pick<CorvaneAPI, 'downloadManager' | 'store'>): HeldProducts {
+  on,
+}: Pick<CorvaneAPI, 'downloadManager' | 'store' | 'on'>): HeldProducts {
   const state = createStore<HeldProductsState>(() => ({ products: null, hasFailed: false, order: 'latest' }));
   let isSorted = false;
+  let keys: ReadonlyMap<string, string | null> = new Map();
 
-  /** The list stands before its keys are known, and without them. */
-  async function tellKeys(items: readonly DownloadedMediaItem[], files: AllDownloadedFiles): Promise<void> {
-    const fileIds = Object.values(files).flatMap((rows) => rows.map(({ file_id }) => file_id));
-    const told = fileIds.length > 0 ? await downloadManager.getDecorations(fileIds).catch(() => []) : [];
-    const keys = new Map(told.map(({ fileId, musicKey }) => [fileId, musicKey]));
-    if (keys.size > 0) state.setState({ products: heldProducts(items, files, keys) });
+  async function readOrder(): Promise<void> {
+    const order = readSortOrder(await settings.get(ORDER_KEY).catch(() => null));
+    // What was pressed meanwhile is newer.
+    if (!isSorted) state.setState({ order });
   }
+
+  const read = collectRuns(async () => {
+    try {
+      const [items, files] = await Promise.all([
+        downloadManager.getDownloadedMediaItems(),
+        downloadManager.getAllDownloads(),
+      ]);
+      const show = () => state.setState({ products: heldProducts(items, files, keys), hasFailed: false });
+      show();
+      // The list stands before its keys are known, and without them.
+      const fileIds = Object.values(files).flatMap((rows) => rows.map(({ file_id }) => file_id));
+      const told = fileIds.length > 0 ? await downloadManager.getDecorations(fileIds).catch(() => []) : [];
+      if (told.length === 0) return;
+      keys = new Map(told.map(({ fileId, musicKey }) => [fileId, musicKey]));
+      show();
+    } catch {
+      state.setState({ hasFailed: true });
+    }
+  });
 
   return {
     state,
-    async load() {
-      const readOrder = settings.get(ORDER_KEY).catch(() => null);
-      try {
-        const [items, files] = await Promise.all([
-          downloadManager.getDownloadedMediaItems(),
-          downloadManager.getAllDownloads(),
-        ]);
-        state.setState({ products: heldProducts(items, files), hasFailed: false });
-        void tellKeys(items, files);
-      } catch {
-        state.setState({ hasFailed: true });
-      }
-      const order = readSortOrder(await readOrder);
-      // What was pressed meanwhile is newer.
-      if (!isSorted) state.setState({ order });
+    follow() {
+      const stops = CHANGES.map((channel) => on(channel, () => void read()));
+      void readOrder();
+      void read();
+      return () => {
+        for (const stop of stops) stop();
+      };
     },
     sort(order) {
       isSorted = true;

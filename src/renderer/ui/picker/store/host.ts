@@ -43,5 +43,6 @@ export interface ChosenColour {
   /** Null is no fill. */
   readonly colour: string | null;
   readonly text: TextOverlay | null;
-  readonly seconds: number;
+  /** Null while none was typed: it stays until the operator goes on. */
+  readonly seconds: number | null;
 }

@@ -15,7 +15,7 @@ import './downloads.css';
 /** The songs and whatever else of the store is on this computer. */
 export function DownloadsPage() {
   const { products } = usePicker();
-  useEffect(() => void products.load(), [products]);
+  useEffect(() => products.follow(), [products]);
   return (
     <PickerPage>
       <div className="qx-search-row">

@@ -24,7 +24,7 @@ export function ColourPage({ withText }: { readonly withText: boolean }) {
     return inSlideshow && withText ? { ...colour, kind: 'none' } : colour;
   });
   const [words, setWords] = useState<TextOverlay>(NO_WORDS);
-  const [seconds, setSeconds] = useState(String(USUAL_SECONDS));
+  const [seconds, setSeconds] = useState<string | null>(null);
   const text = allowsText ? textOverlayOf(words) : null;
   const { kind, colour } = shownFill(fill, inSlideshow, text !== null);
   const background = kind === 'none' ? null : colour;
@@ -44,16 +44,22 @@ export function ColourPage({ withText }: { readonly withText: boolean }) {
         />
       )}
       {addsSlides && !inSlideshow && (
-        <NumberOption label="Duration (seconds)" value={seconds} onChange={setSeconds} min={1} max={MOST_SECONDS} />
+        <NumberOption
+          label="Duration (seconds)"
+          value={seconds ?? String(USUAL_SECONDS)}
+          onChange={setSeconds}
+          min={1}
+          max={MOST_SECONDS}
+        />
       )}
     </PickerPage>
   );
 }
 
-/** As typed, held to what the field offers. */
-function secondsOf(typed: string): number {
-  const seconds = Number.parseFloat(typed);
-  return seconds > 0 ? Math.min(MOST_SECONDS, Math.max(1, seconds)) : USUAL_SECONDS;
+/** As typed, held to what the field offers; null for nothing. */
+function secondsOf(typed: string | null): number | null {
+  const seconds = Number.parseFloat(typed ?? '');
+  return seconds > 0 ? Math.min(MOST_SECONDS, Math.max(1, seconds)) : null;
 }
 
 /** Who makes a text slide has words for it. */

@@ -1,4 +1,4 @@
-import { toFileUrl } from '../../../../../shared/files/file-url';
+import { slidePictureUrl } from '../../../../../shared/playlists/editor/slide-media';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import { childSeconds } from '../../../../../shared/playlists/editor/slideshow-length';
 import type { SlideshowSettings } from '../../../../../shared/slides/slideshow/healed-settings';
@@ -15,9 +15,10 @@ export function childLine(child: SlideRow, settings: SlideshowSettings): string 
   return `${kind} · ${settings.each_seconds}s`;
 }
 
-export function childThumb({ preview_image_path, media_type, text_content, background_color }: SlideRow): SlideThumb {
+export function childThumb(child: SlideRow): SlideThumb {
+  const { media_type, text_content, background_color } = child;
   const isVideo = media_type === 'video';
-  const src = toFileUrl(preview_image_path);
+  const src = slidePictureUrl(child);
   if (src) return { kind: 'poster', src, ...(isVideo && { overlayIcon: 'play' }) };
   const icon = text_content ? 'font' : isVideo ? 'play' : 'image';
   return background_color ? { kind: 'colour', colour: background_color, icon } : { kind: 'transparent', icon };

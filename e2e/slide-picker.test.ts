@@ -1,0 +1,87 @@
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { addOwnMedia, readOwnMedia } from './support/own-media';
+import { makeRoadMedia } from './support/road-media';
+import { launchSignedIn, type SignedInApplication } from './support/signed-in';
+import { storeRows } from './support/stored-rows';
+
+let application: SignedInApplication;
+let controller: Page;
+
+beforeAll(async () => {
+  application = await launchSignedIn();
+  controller = application.controller;
+  const path = join(application.profile, 'Picture.png');
+  await makeRoadMedia(path, { colours: ['red'] });
+  const picture = await readOwnMedia(path);
+  storeRows(application.profile, (repositories) => {
+    repositories.playlists.create({ title: 'Sunday' });
+    if (picture) addOwnMedia(repositories, picture);
+  });
+  await button('Playlists').click();
+  await button(/^Sunday/).click();
+});
+afterAll(() => application?.stop());
+
+const button = (name: string | RegExp) => controller.getByRole('button', { name, exact: true });
+/** Where a card says something, each line of it. */
+const cards = async () => (await controller.locator('[data-slide-id]').allInnerTexts()).map((text) => text.split('\n'));
+const have = (...lines: readonly string[]) =>
+  vi.waitFor(async () => expect(await cards()).toEqual(lines.map((line) => expect.arrayContaining([line]))), 20_000);
+
+const add = async (...presses: readonly (string | RegExp)[]) => {
+  await button('Add song or slide').first().click();
+  for (const name of presses) await button(name).click();
+};
+
+test('slides are made of words, of media and songs once they are here, and of music before the service', async () => {
+  await add('Text slide');
+  await controller.keyboard.type('Welcome');
+  await controller.getByLabel('Duration (seconds)').fill('45');
+  await button('Add slide').click();
+  await have('45s');
+  await add('Motion Backgrounds', /^Morning/, 'Add slide');
+  await have('45s', 'Morning');
+
+  await button('Browse').click();
+  await button(/First Light/).click();
+  await button('Download').click();
+  await controller.getByText('Added to your downloads').waitFor();
+  await button('Playlists').click();
+  await button(/^Sunday/).click();
+  await add('Songs & Downloads');
+  await button(/^First Light.*1 arrangement/).click();
+  await button(/^Add ‘.*’ to playlist$/).click();
+  await have('45s', 'Morning', 'First Light');
+
+  await button('Add pre-service slide').click();
+  await button(/^Pre & Post Service Music/).click();
+  await controller.getByRole('radio', { name: 'Upbeat' }).click();
+  await button('Add Upbeat to playlist').click();
+  await controller.getByText('Randomised instrumental music').waitFor();
+  await have('Upbeat', '45s', 'Morning', 'First Light');
+});
+
+test('a slideshow takes pictures of the operator’s own, and is found again as it was set', async () => {
+  await controller
+    .getByRole('button', { name: /^Welcome/ })
+    .first()
+    .click();
+  await add(/^Slideshow/, 'Create slideshow', 'Add slides', 'My Media', 'Picture.png');
+  await controller.getByText('1 slide · 8s per cycle').waitFor();
+  await controller.getByLabel('Each slide shows for (seconds)').fill('5');
+  await controller.getByText('1 slide · 5s per cycle').waitFor();
+  await button('Add background').click();
+  for (const name of ['Colour background', 'Midnight', 'Choose Background']) await button(name).click();
+  await controller.getByText('Slideshow settings').waitFor();
+
+  await button(/^Sunday/).click();
+  await have('Upbeat', '45s', 'Morning', 'First Light');
+  await button(/^Welcome/)
+    .first()
+    .click();
+  await vi.waitFor(async () =>
+    expect((await cards()).at(-1)).toEqual(expect.arrayContaining(['1 slide', 'Midnight', '5s · loops'])),
+  );
+});
