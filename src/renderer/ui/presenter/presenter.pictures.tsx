@@ -9,6 +9,9 @@ import night from '../pictures/art/night.svg';
 import sea from '../pictures/art/sea.svg';
 import stained from '../pictures/art/window.svg';
 import type { Picture, Pictures } from '../pictures/picture';
+import { songEditorPort } from '../shell/ports/song-editor-port';
+import { SongEditor } from '../song-editor/song-editor';
+import { editorAnswers } from '../song-editor/test-rig';
 import { exampleItems, exampleSongSlide } from '../testing/example-song';
 import { Presenter } from './presenter';
 import { crossfade, playlistOf, pushedState, SERVICE_ANSWERS, slideshow } from './testing/example-service';
@@ -104,6 +107,14 @@ const holding = {
   volume: 0.8,
 } as const;
 
+/** Up to the fourth section. */
+const singingLock = {
+  fixedItemIds: exampleItems.slice(0, 4).map(({ id }) => id),
+  playingItemId: exampleItems[3]?.id ?? null,
+  holdingPad: false,
+  nextFixed: false,
+};
+
 const singing = {
   currentIndex: 7,
   currentTime: 86,
@@ -131,6 +142,12 @@ export default {
       page.querySelector<HTMLElement>('.qx-key-tempo-panel input[value="mixer"]')?.click();
     },
   }),
+  'song-editor': () => {
+    songEditorPort.fill(SongEditor);
+    const acts = (page: HTMLElement) => page.querySelector<HTMLElement>('.qx-edit-song')?.click();
+    const picture = scene({ ...singing, songLock: singingLock, acts })();
+    return { ...picture, answers: { ...editorAnswers(), ...picture.answers } };
+  },
   hold: scene(holding),
   'more-controls': scene({ ...calling, acts: press('more-controls') }),
   'audio-setup': scene({

@@ -1,4 +1,4 @@
-import { Fragment, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { SongLiveChannel, SongMix } from '../../../../shared/playback/song-on-air';
 import { type ArrangementMix, channelOf } from '../../../../shared/songs/mix/channels';
 import { sumLevel } from '../../../../shared/songs/mix/levels';
@@ -7,6 +7,7 @@ import type { MixerGroup } from '../../../../shared/songs/mix/mixer/mixer-groups
 import { anyStemSoloed, groupSilenced, stemSilenced } from '../../../../shared/songs/mix/solos';
 import { useSpell } from '../../shell/spelling/spelling';
 import { Icon } from '../controls/icon';
+import { useRevealWhenOpen } from '../reveal';
 import { ChannelRow } from './channel-row';
 
 export interface MixerGroupsProps {
@@ -28,7 +29,7 @@ export function MixerGroups({ song, mix, groups, on, onChannel }: MixerGroupsPro
   return groups.map(({ id, name, stems }) => {
     const isOpen = stems.length > 1 && open.has(id);
     return (
-      <Fragment key={id}>
+      <Group key={id} isOpen={isOpen}>
         <ChannelRow
           name={name}
           channel={channelOf(mix.groups, id)}
@@ -54,10 +55,14 @@ export function MixerGroups({ song, mix, groups, on, onChannel }: MixerGroupsPro
               onChange={(change) => onChannel('stems', file, change)}
             />
           ))}
-      </Fragment>
+      </Group>
     );
   });
 }
+
+const Group = ({ isOpen, children }: { readonly isOpen: boolean; readonly children: ReactNode }) => (
+  <div ref={useRevealWhenOpen(isOpen)}>{children}</div>
+);
 
 function GroupName({
   name,

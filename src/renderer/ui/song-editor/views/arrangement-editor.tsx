@@ -26,6 +26,7 @@ export function ArrangementEditor() {
   const columns = useRef<HTMLDivElement>(null);
   const spell = useSpell();
   const isWide = isChoosing || isMixing || width === 'wide';
+  const look = ['qx-editor-columns', isWide && 'wide', isMixing && width === 'narrow' && 'for-mixer'];
 
   function showRow(itemId: string): void {
     const row = columns.current?.querySelector(`[data-row-id="${CSS.escape(itemId)}"]`);
@@ -34,11 +35,11 @@ export function ArrangementEditor() {
 
   return (
     <EditorFrame isAside={player.isAside}>
-      <div ref={columns} className={`qx-editor-columns ${isWide ? 'wide' : ''}`.trimEnd()}>
+      <div ref={columns} className={look.filter(Boolean).join(' ')}>
         <SongOrder />
         {isChoosing && <BackgroundPicker onClose={() => setIsChoosing(false)} />}
         <aside className="qx-editor-column qx-editor-options" aria-label={spell('Options')} hidden={isChoosing}>
-          <div className="qx-editor-scroll qx-groups qx-scroll">
+          <div className="qx-editor-scroll qx-groups qx-scroll" data-reveals>
             <PreviewCard
               width={<WidthChoice value={width} isHeld={isMixing} onChange={setWidth} />}
               play={

@@ -17,7 +17,7 @@ export function DisplayEditor() {
         <PreviewCard className="qx-editor-column" />
         {isChoosing && <BackgroundPicker onClose={() => setIsChoosing(false)} />}
         <aside className="qx-editor-column qx-editor-options" aria-label={spell('Options')} hidden={isChoosing}>
-          <div className="qx-editor-scroll qx-groups qx-scroll">
+          <div className="qx-editor-scroll qx-groups qx-scroll" data-reveals>
             <section>
               <div className="qx-section-head">
                 <h2 className="qx-caption">

@@ -1,7 +1,7 @@
-import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { Icon } from '../../../kit/controls/icon';
+import { useRevealWhenOpen } from '../../../kit/reveal';
 import { Spell } from '../../../shell/spelling/spelling';
-import { revealWhenSettled } from './reveal';
 
 /** One thing that can be changed: how it stands, and its controls once it is opened. */
 export function OptionCard({
@@ -41,12 +41,4 @@ export function OptionCard({
       {isOpen && <div className="qx-option-body qx-panel-section">{children}</div>}
     </div>
   );
-}
-
-function useRevealWhenOpen(isOpen: boolean): RefObject<HTMLDivElement | null> {
-  const element = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    if (isOpen && element.current) return revealWhenSettled(element.current);
-  }, [isOpen]);
-  return element;
 }

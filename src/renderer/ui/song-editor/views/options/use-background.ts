@@ -38,5 +38,5 @@ export const useLanding = ({ fileId }: ShownBackground): number =>
 export function useGround(shown: ShownBackground): string {
   const { posterUrl, fill } = useBackgroundLook(shown);
   const colour = fill ?? 'var(--surface-stage)';
-  return posterUrl ? `url("${encodeURI(decodeURI(posterUrl))}") center / cover no-repeat, ${colour}` : colour;
+  return posterUrl ? `url(${JSON.stringify(posterUrl)}) center / cover no-repeat, ${colour}` : colour;
 }

@@ -1,0 +1,2 @@
+/** For the screens that the editor opens over. */
+export { editorAnswers } from './testing/example-opening';
