@@ -1,12 +1,6 @@
 import { expect, it } from 'vitest';
-import {
-  dialogFilters,
-  extensionOf,
-  extensionsByType,
-  matchesMagicBytes,
-  mediaTypeFor,
-  RELINK_REFUSALS,
-} from './formats';
+import { extensionOf } from '../utils/path-names';
+import { dialogFilters, extensionsByType, matchesMagicBytes, mediaTypeFor, RELINK_REFUSALS } from './formats';
 
 it.each([
   ['/home/PHOTO.JPG', 'jpg', 'image'],

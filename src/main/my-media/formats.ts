@@ -40,12 +40,6 @@ export const dialogFilters = (): FileFilter[] => [
   ...KINDS.map(dialogFilterFor),
 ];
 
-/** The name that a path ends with, whichever system wrote it. */
-export const basenameOf = (path: string): string => path.split(/[/\\]/).at(-1) ?? '';
-
-/** In lower case, without the dot; a name that only begins with one has none. */
-export const extensionOf = (path: string): string => /[^/\\]\.([^./\\]*)$/.exec(path)?.[1]?.toLowerCase() ?? '';
-
 /** How much of a file's beginning tells whether it is what its name says. */
 export const HEAD_BYTES = 12;
 

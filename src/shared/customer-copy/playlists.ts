@@ -65,6 +65,9 @@ export const CLOUD_PLAYLISTS_COPY = {
   preparing: 'Preparing...',
   saveFailedTitle: 'Could not save to cloud',
   tooLarge: 'This playlist is too large to save to the cloud.',
+  savedByNewer:
+    'This playlist was saved from a newer version of the app. Update the app before saving it to the cloud again.',
+  nothingAvailable: 'Playlist has no available slides',
   userMediaWindow:
     'Your personal media files will be stored in the cloud to allow downloading on other devices for 48 hours. Re-save to extend this period.',
 } as const;

@@ -4,7 +4,7 @@ import { computeMinAppVersion } from '../../../shared/version/feature-versions';
 import type { PlaylistRow, TransitionRow } from '../../db/schema';
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import { awaitedReference } from './awaited-files';
-import type { FileLookup } from './file-references';
+import type { FileLookup, IncomingReference } from './file-references';
 import { serializeTransition } from './transitions';
 import { serializeSlide } from './write-slide';
 
@@ -48,19 +48,21 @@ export function writePlaylist({ playlist, slides, transitions }: PlaylistToWrite
   return { name: playlist.title, data, user_file_hashes: collectUserFileHashes(data) };
 }
 
-export interface OwnFileReference {
-  readonly hash: string;
-  readonly title: unknown;
-}
+/** A reference to a file of the operator's own, which its content names. */
+export type OwnFileReference = IncomingReference & { readonly hash: string };
+
+export const ownFilesIn = (references: readonly (IncomingReference | null)[]): OwnFileReference[] =>
+  references.flatMap((reference) => {
+    const { type, hash } = reference ?? {};
+    return type === 'user_file' && nonEmptyString(hash) ? [{ ...reference, hash }] : [];
+  });
 
 /** Every reference to a file of the operator's own, wherever a playlist's data holds it, in their order. */
 export function userFileRefsOf({ slides, transitions }: Readonly<JsonRecord>): OwnFileReference[] {
   const within = (value: unknown): OwnFileReference[] => {
     if (Array.isArray(value)) return value.flatMap(within);
     if (!isObject(value)) return [];
-    const { type, hash, title } = value;
-    const own = type === 'user_file' && nonEmptyString(hash) ? [{ hash, title }] : [];
-    return [...own, ...Object.values(value).flatMap(within)];
+    return [...ownFilesIn([value]), ...Object.values(value).flatMap(within)];
   };
   return [slides, transitions].flatMap(within);
 }

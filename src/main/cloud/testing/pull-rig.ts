@@ -17,6 +17,7 @@ export function createPullRig() {
   const songs = new Set<string>();
   return {
     ...rig,
+    userMedia,
     /** The songs that are here. */
     songs,
     apply: createPlaylistApply({ ...rig, lookup, holdsSong: (songId) => songs.has(songId) }),

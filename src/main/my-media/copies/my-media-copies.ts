@@ -2,7 +2,7 @@ import { type Log, reasonOf } from '../../../shared/log';
 import { nonEmptyString } from '../../../shared/values/json';
 import type { UserMediaRepository } from '../../db/files/my-media/user-media-repository';
 import type { FileRow } from '../../db/schema';
-import { basenameOf, extensionOf } from '../formats';
+import { basenameOf, extensionOf } from '../../utils/path-names';
 import { type CopyDisk, type CopyRefusal, createCheckedCopy } from './checked-copy';
 
 export type KeptFile = Pick<FileRow, 'fileId' | 'localPath' | 'originalPath'>;

@@ -1,5 +1,6 @@
 import type { MediaKind } from '../../../shared/files/media-kinds';
-import { basenameOf, extensionOf, HEAD_BYTES, matchesMagicBytes, mediaTypeFor } from '../formats';
+import { basenameOf, extensionOf } from '../../utils/path-names';
+import { HEAD_BYTES, matchesMagicBytes, mediaTypeFor } from '../formats';
 
 /** The operator's own files, read where they are. */
 export interface MediaDisk {

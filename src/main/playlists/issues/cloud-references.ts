@@ -1,7 +1,7 @@
 import type { Columns } from '../../../shared/ipc/playlists';
 import { padBackdropFileId } from '../../../shared/playlists/pad-backdrop';
 import { wireText } from '../../../shared/playlists/wire-text';
-import { isSlideshow } from '../../../shared/slides/document';
+import { AWAITED, isSlideshow } from '../../../shared/slides/document';
 import { fileRefs } from '../../../shared/slides/file-refs';
 import { project } from '../../../shared/slides/legacy/project';
 import { isObject, type JsonRecord, recordOf, textOrNull } from '../../../shared/values/json';
@@ -9,7 +9,10 @@ import type { TransitionRow } from '../../db/schema';
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import type { AwaitedSlot, SlideFileReference } from '../channels/ports';
 
-/** What a playlist lacks that has no row on this computer, so that only the account's copy can name it. */
+/**
+ * What a playlist lacks that has no row on this computer, so that only the account's copy can name it. Slides that keep
+ * their references need nobody to.
+ */
 export interface UnknownMedia {
   readonly slideId: string;
   readonly slots: readonly AwaitedSlot[];
@@ -22,6 +25,7 @@ export function unknownMedia(
 ): UnknownMedia[] {
   const pads = new Map(transitions.map((transition) => [transition.fromSlideId, transition]));
   return slides
+    .filter(({ layers }) => !(AWAITED in layers))
     .map((slide) => {
       const pad = pads.get(slide.id);
       const backdrop = pad?.type === 'auto_pad' ? padBackdropFileId(pad.autoPadConfig) : null;

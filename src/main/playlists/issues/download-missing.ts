@@ -7,7 +7,7 @@ import { fileRefs } from '../../../shared/slides/file-refs';
 import { read } from '../../../shared/songs/slide/song-slot';
 import type { FileToCheck } from '../../db/files/reads/files-to-check';
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
-import type { FileQueue, QueuedFiles } from '../channels/ports';
+import type { FileQueue, QueuedFiles, SlideFileReference } from '../channels/ports';
 import type { PlaylistsGround } from '../ports';
 import { referencesInCloud, unknownMedia } from './cloud-references';
 import { checkFiles, type DiskCheckPorts } from './disk-check';
@@ -24,8 +24,13 @@ export interface MediaSources extends Omit<FileQueue, 'logQueueRequest'> {
   fetchCloudPlaylist(serverId: string): Promise<unknown>;
   /** The tracks that the playlist's slideshows play. */
   queueServiceMusic(playlistId: string, context: 'download-missing'): Promise<QueuedFiles>;
-  /** The operator's own media, as far as the account keeps them. */
-  downloadUserMedia(playlistId: string): Promise<{ readonly downloaded: number }>;
+  /** What slides have waited for since they were pulled; their own references tell. */
+  queueAwaited(playlistId: string): Promise<QueuedFiles>;
+  /** The operator's own media, as far as the account keeps them; `others` are those that only its copy could tell of. */
+  downloadUserMedia(
+    playlistId: string,
+    others: readonly SlideFileReference[],
+  ): Promise<{ readonly downloaded: number }>;
   /** The pads that the playlist would play; never fails. */
   queueMissingCoverage(playlistId: string): Promise<QueuedFiles>;
   /** The Full mixes that the playlist's songs wait for; never fails. */
@@ -40,6 +45,9 @@ export interface DownloadMissingPorts extends DiskCheckPorts, Pick<PlaylistsGrou
   readonly openSongs: OpenSongs;
   readonly sources: MediaSources;
 }
+
+/** What the account's copy names for this playlist, by the type of its reference. */
+type FoundReferences = (type: 'store' | 'stock' | 'user_file') => readonly SlideFileReference[];
 
 const NOTHING: QueuedFiles = { queued: 0, fileIds: [] };
 
@@ -62,9 +70,9 @@ export function createDownloadMissing(ports: DownloadMissingPorts): DownloadMiss
     return fileIds.filter((fileId) => canBeFetched(fileOf(fileId)));
   }
 
-  async function queueFromCloud(playlistId: string): Promise<QueuedFiles> {
+  async function findInCloud(playlistId: string): Promise<readonly SlideFileReference[]> {
     const serverId = playlists.getById(playlistId)?.serverId;
-    if (!serverId) return NOTHING;
+    if (!serverId) return [];
     const slides = playlists.getSlides(playlistId);
     const transitions = playlists.getTransitionsByPlaylist(playlistId);
     const named = [
@@ -73,13 +81,15 @@ export function createDownloadMissing(ports: DownloadMissingPorts): DownloadMiss
     ];
     const known = ports.files.getFilesToCheck(named.filter((fileId) => fileId !== null));
     const unknown = unknownMedia(slides, transitions, (fileId) => known.has(fileId));
-    if (unknown.length === 0) return NOTHING;
+    if (unknown.length === 0) return [];
 
     const cloudPlaylist = await sources.fetchCloudPlaylist(serverId);
     // The slides may have moved while the account was asked.
-    const references = referencesInCloud(unknown, playlists.getSlides(playlistId), cloudPlaylist);
-    const ofType = (type: string) => references.filter(({ fileRef }) => fileRef.type === type);
-    const [store, stock] = [ofType('store'), ofType('stock')];
+    return referencesInCloud(unknown, playlists.getSlides(playlistId), cloudPlaylist);
+  }
+
+  async function queueReferences(playlistId: string, found: FoundReferences): Promise<QueuedFiles> {
+    const [store, stock] = [found('store'), found('stock')];
     return sum([
       store.length > 0 ? await sources.queueStoreRefs(playlistId, store) : NOTHING,
       stock.length > 0 ? await sources.queueStockRefs(playlistId, stock) : NOTHING,
@@ -87,16 +97,17 @@ export function createDownloadMissing(ports: DownloadMissingPorts): DownloadMiss
   }
 
   /** One source that fails keeps nothing from the others. */
-  async function attemptStep(
+  async function attemptStep<Answer>(
     playlistId: string,
     failed: FieldEventName,
-    step: () => Promise<QueuedFiles>,
-  ): Promise<QueuedFiles> {
+    step: () => Promise<Answer>,
+    otherwise: Answer,
+  ): Promise<Answer> {
     try {
       return await step();
     } catch (failure) {
       log.warn(failed, { playlistId, reason: reasonOf(failure) });
-      return NOTHING;
+      return otherwise;
     }
   }
 
@@ -107,19 +118,29 @@ export function createDownloadMissing(ports: DownloadMissingPorts): DownloadMiss
     const known = fileIds.length > 0 ? await sources.requeueFiles(fileIds) : { queuedCount: 0, queuedFileIds: [] };
     const pads = await sources.queueMissingCoverage(playlistId);
     const fullMixes = sources.queueFullMixes(playlistId);
-    const attempt = (failed: FieldEventName, step: () => Promise<QueuedFiles>) => attemptStep(playlistId, failed, step);
-    const cloud = await attempt('playlists.download-missing.cloud-failed', () => queueFromCloud(playlistId));
+    const attempt = (failed: FieldEventName, step: () => Promise<QueuedFiles>) =>
+      attemptStep(playlistId, failed, step, NOTHING);
+    const awaited = await attempt('playlists.download-missing.cloud-failed', () => sources.queueAwaited(playlistId));
+    const references = await attemptStep(
+      playlistId,
+      'playlists.download-missing.cloud-failed',
+      () => findInCloud(playlistId),
+      [],
+    );
+    const found: FoundReferences = (type) => references.filter(({ fileRef }) => fileRef.type === type);
+    const cloud = await attempt('playlists.download-missing.cloud-failed', () => queueReferences(playlistId, found));
     const music = await attempt('playlists.download-missing.service-music-failed', () =>
       sources.queueServiceMusic(playlistId, 'download-missing'),
     );
     const own = await attempt('playlists.download-missing.user-media-failed', async () => {
-      const { downloaded } = await sources.downloadUserMedia(playlistId);
+      const { downloaded } = await sources.downloadUserMedia(playlistId, found('user_file'));
       return { queued: downloaded, fileIds: [] };
     });
     const { fileIds: mixes } = await fullMixes;
     const all = sum([
       { queued: known.queuedCount, fileIds: known.queuedFileIds },
       pads,
+      awaited,
       cloud,
       music,
       own,

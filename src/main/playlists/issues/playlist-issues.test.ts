@@ -22,7 +22,11 @@ const sources: MediaSources = {
   queueStoreRefs: (_, refs) => queue('store', refs),
   queueStockRefs: (_, refs) => queue('stock', refs),
   queueServiceMusic: async () => ({ queued: 1, fileIds: ['track'] }),
-  downloadUserMedia: async () => ({ downloaded: 1 }),
+  queueAwaited: async () => ({ queued: 0, fileIds: [] }),
+  async downloadUserMedia(_, others) {
+    if (others.length > 0) asked.push(['own', others]);
+    return { downloaded: 1 };
+  },
   queueMissingCoverage: async () => ({ queued: 1, fileIds: ['pad'] }),
   queueFullMixes: async () => ({ fileIds: ['mix', 'pad'] }),
 };
@@ -243,6 +247,7 @@ describe('a press on Download', () => {
           { slideId: show, slot: 'auto_pad_background', fileRef: ref('stock', 'far') },
         ],
       ],
+      ['own', [{ slideId: missing[0], slot: 'audio_background', fileRef: ref('user_file', 'x') }]],
     ]);
   });
 });

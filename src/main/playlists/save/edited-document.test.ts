@@ -32,6 +32,17 @@ describe('an ordinary slide', () => {
     });
   });
 
+  it('forgets what a place waited for once something else is there', () => {
+    const awaited = { primary: { hash: 'a1' }, audio_background: { hash: 'a2' }, auto_pad_background: { hash: 'a3' } };
+    const visual = { kind: 'image', file_id: null, fit: 'contain', pending: true };
+    const waiting = normalise({ visual, audio: { background: { source: 'file', file_id: 'bed' } }, awaited });
+    expect(editedDocument(waiting, { text_content: 'Hi' })).toMatchObject({ awaited });
+    const { primary: _, ...others } = awaited;
+    expect(editedDocument(waiting, { file_id: 'mine' }, { mediaType: 'image' })?.awaited).toEqual(others);
+    const quiet = { audio_background_type: null, audio_background_id: null };
+    expect(Object.keys(editedDocument(waiting, quiet)?.awaited ?? {})).toEqual(['primary', 'auto_pad_background']);
+  });
+
   it('keeps the trim of a video under music', () => {
     const legacy = { start_time_seconds: 42 };
     const visual = { kind: 'video', file_id: 'film' };

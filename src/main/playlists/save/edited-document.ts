@@ -1,4 +1,4 @@
-import { audioOf, type SlideDocument } from '../../../shared/slides/document';
+import { AWAITED, audioOf, type SlideDocument } from '../../../shared/slides/document';
 import { LEGACY_CONTENT_COLUMNS, type LegacyCells } from '../../../shared/slides/legacy/columns';
 import { lift } from '../../../shared/slides/legacy/lift';
 import { playsAudioFile, project } from '../../../shared/slides/legacy/project';
@@ -6,7 +6,7 @@ import { normalise } from '../../../shared/slides/normalise';
 import { validate } from '../../../shared/slides/validate';
 import { isSongSlide } from '../../../shared/songs/slide/holds-song';
 import { attempt } from '../../../shared/values/attempt';
-import { recordOf } from '../../../shared/values/json';
+import { isObject, recordOf } from '../../../shared/values/json';
 import { carryOver, sameJson } from './carry-over';
 
 export interface EditOptions {
@@ -31,7 +31,24 @@ export function editedDocument(
   const edited = isSongSlide(current)
     ? editedSong(current, unchanged(), next)
     : editedSlide(current, attempt(unchanged, null), next);
-  return sameJson(edited, current) ? null : edited;
+  return sameJson(edited, current) ? null : withoutReplaced(edited, columns);
+}
+
+/** What a slot waited for is forgotten once something else was put there. */
+function withoutReplaced(edited: SlideDocument, before: LegacyCells): SlideDocument {
+  const { [AWAITED]: awaited, ...rest } = edited;
+  if (!isObject(awaited)) return edited;
+  const after = project(edited);
+  const stays = (...columns: (keyof LegacyCells)[]) =>
+    columns.every((column) => sameJson(before[column], after[column]));
+  const { primary, audio_background, ...others } = awaited;
+  const kept = {
+    ...(primary !== undefined && stays('slide_type', 'file_id') && { primary }),
+    ...(audio_background !== undefined &&
+      stays('audio_background_type', 'audio_background_id') && { audio_background }),
+    ...others,
+  };
+  return Object.keys(kept).length > 0 ? { ...rest, [AWAITED]: kept } : rest;
 }
 
 /** The document that a whole row in the older columns makes. */

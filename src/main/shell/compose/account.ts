@@ -9,7 +9,6 @@ import type { Launch } from './before-ready';
 import type { ComposedCloud } from './cloud';
 import type { LibraryOfDownloads } from './download-parts';
 import type { ComposedDownloads } from './downloads';
-import { noDetails } from './not-yet';
 import type { Online } from './online';
 import type { ComposedPlayback } from './playback';
 import type { Repositories } from './repositories';
@@ -34,7 +33,7 @@ export function composeAccount(
     add: ({ defaultId, name, data }, title) =>
       cloud.applyPayload({ name, data }, { mode: 'duplicate', title, defaultId }),
     appVersion,
-    fillDetails: noDetails,
+    fillDetails: cloud.included.fill,
     detailsLanded: (playlistId) => controller.push('defaults:details-landed', { playlistId }),
     log,
   });
@@ -46,10 +45,7 @@ export function composeAccount(
       stopReportTimer: playback.stopReporting,
     },
     wipe: {
-      endIncludedPlaylists() {
-        cloud.term.end();
-        return defaultPlaylists.end();
-      },
+      endIncludedPlaylists: () => Promise.all([cloud.leave(), defaultPlaylists.end()]),
       deleteAllDownloads: downloads.manager.deleteAllDownloads,
       clearServiceMusicCache: held.serviceMusic.clear,
       clearImageCaches: held.pictures.clearAll,

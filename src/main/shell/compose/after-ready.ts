@@ -67,6 +67,11 @@ export function composeAfterReady(launch: Launch): Modules {
   const cloud = composeCloud(launch, online, repositories, database.db, manager, held, store, {
     routedVideos: (...pulled) => songs.videos.routedVideos(...pulled),
     queuePackage: (song) => songs.videos.queuePackage(song),
+    requeueFiles: (fileIds) => songs.videos.requeue(fileIds),
+    queuePads: (playlistId) => playlists.pads.ensureKeysThenQueuePads(playlistId),
+    reconcileOrder: (playlistId) => ground.order.reconcilePlaylistOrder(playlistId),
+    revalidate: (playlistId) => playlists.revalidate(playlistId),
+    isPlaying: (playlistId) => playback.runningService()?.playlistId === playlistId,
   });
   const ground = composePlaylistGround(launch, repositories, database.db, cloud, (change) =>
     playlists.pads.onSlidesChanged(change),

@@ -14,7 +14,6 @@ import { register } from '../../utils/register';
 import type { Launch } from './before-ready';
 import type { ComposedCloud } from './cloud';
 import type { ComposedDownloads } from './downloads';
-import { noMediaSources } from './not-yet';
 import type { Online } from './online';
 import { composePads } from './pads';
 import type { ComposedPlayback } from './playback';
@@ -27,6 +26,8 @@ export interface ComposedPlaylists {
   /** For whoever changes a playlist's order by other ways. */
   readonly order: OrderUpkeep;
   readonly pads: PadQueue;
+  /** Looks at every file of a playlist, and stores which slides can play. */
+  revalidate(playlistId: string): void;
 }
 
 /** The stored playlists, and the windows' way to them. */
@@ -64,7 +65,6 @@ export function composePlaylists(
     sources: {
       ...queue,
       ...cloud.sources,
-      ...noMediaSources,
       queueMissingCoverage: pads.queue.ensureKeysThenQueuePads,
       queueFullMixes: fullMixes.fetchFor,
     },
@@ -101,7 +101,8 @@ export function composePlaylists(
     }),
     ...createSongSlideHandlers({ songSlides: songs, requestUpdate: videos.requestUpdate, log }),
   });
-  return { service, order, pads: pads.queue };
+  const revalidate = (playlistId: string) => void issues.validatePlaylist(playlistId, true);
+  return { service, order, pads: pads.queue, revalidate };
 }
 
 /** From 0 to 1; null plays the vocals of new media as recorded. */

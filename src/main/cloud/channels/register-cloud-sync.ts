@@ -1,0 +1,89 @@
+import { contract } from '../../../shared/ipc';
+import type { CloudFailure } from '../../../shared/ipc/cloud-sync';
+import { type Log, reasonOf } from '../../../shared/log';
+import { choiceOf } from '../../../shared/values/choice';
+import { recordOf, textOrNull } from '../../../shared/values/json';
+import type { Push } from '../../utils/push-service';
+import { idOf } from '../../utils/read-id';
+import { type ChannelRegistry, register } from '../../utils/register';
+import { lacksPermission } from '../account/describe-failure';
+import type { CloudSync } from '../cloud-sync';
+
+export interface CloudChannelPorts {
+  readonly ipc: ChannelRegistry;
+  readonly cloudSync: CloudSync;
+  readonly push: Push;
+  readonly log: Log;
+}
+
+/** The windows' way to the account's playlists. Every failure is an answer: thrown, it would lose what a new sign-in cures. */
+export function registerCloudSyncNamespaces({ ipc, cloudSync, push, log }: CloudChannelPorts): void {
+  register(ipc, contract.cloudSync, {
+    async push(asked) {
+      const playlistId = idOf(recordOf(asked).playlistId);
+      if (playlistId === '') return NO_PLAYLIST;
+      return answered(cloudSync.push(playlistId, (progress) => push('cloud:push-progress', progress)));
+    },
+    async pull(asked) {
+      const { mode, title, description } = recordOf(asked);
+      const serverPlaylistId = serverIdIn(asked);
+      if (serverPlaylistId === '') return NO_PLAYLIST;
+      const wanted = {
+        ...{ serverPlaylistId, mode: modeIn(mode) },
+        ...{ title: textOrNull(title), description: textOrNull(description) },
+      };
+      return answered(cloudSync.pull(wanted, (progress) => push('cloud:pull-progress', progress)));
+    },
+    async list() {
+      const answer = await answered(cloudSync.list());
+      return 'success' in answer ? { ...answer, playlists: [] } : { success: true, playlists: answer };
+    },
+    async delete(asked) {
+      const serverId = serverIdIn(asked);
+      if (serverId === '') return NO_PLAYLIST;
+      return answered(cloudSync.remove(serverId).then(() => ({ success: true }) as const));
+    },
+    findLocal(asked) {
+      const serverId = serverIdIn(asked);
+      return serverId === '' ? null : cloudSync.findLocal(serverId);
+    },
+    listStubs() {
+      try {
+        return cloudSync.listStubs();
+      } catch (failure) {
+        log.warn('cloud.stubs.list-failed', { error: reasonOf(failure) });
+        return [];
+      }
+    },
+    removeStub(asked) {
+      if (recordOf(asked).serverPlaylistId === undefined) return NO_PLAYLIST;
+      try {
+        const reason = cloudSync.removeStub(serverIdIn(asked));
+        return reason ? { success: false, reason } : { success: true };
+      } catch (failure) {
+        const error = reasonOf(failure);
+        log.warn('cloud.stubs.remove-failed', { error });
+        return { success: false, error };
+      }
+    },
+  });
+}
+
+const NO_PLAYLIST = { success: false, error: 'No playlist' } as const;
+
+/** It becomes a part of an address, where dots alone would lead elsewhere. */
+function serverIdIn(asked: unknown): string {
+  const serverId = idOf(recordOf(asked).serverPlaylistId);
+  return /^\.+$/.test(serverId) ? '' : serverId;
+}
+
+const modeIn = choiceOf(['new', 'replace', 'duplicate'], 'new');
+
+async function answered<Answer>(work: Promise<Answer>): Promise<Answer | CloudFailure> {
+  try {
+    return await work;
+  } catch (failure) {
+    const refused = { success: false, error: reasonOf(failure) } as const;
+    return lacksPermission(failure) ? { ...refused, code: 'insufficient_scope' } : refused;
+  }
+}

@@ -1,0 +1,191 @@
+import { beforeEach, expect, it } from 'vitest';
+import type { CloudProgress, CloudPullMode } from '../../../shared/ipc/cloud-sync';
+import { MEDIA_LINK_HOST } from '../../utils/media-link';
+import { createAccountRig, createTestAccount, type TestAccount } from '../testing/account-rig';
+import { cloudUserMediaFilename } from './landing-name';
+
+let account: TestAccount;
+let home: ReturnType<typeof createAccountRig>;
+let church: ReturnType<typeof createAccountRig>;
+beforeEach(() => {
+  account = createTestAccount();
+  home = createAccountRig(account);
+  church = createAccountRig(account);
+});
+
+const nobody = () => undefined;
+const save = () => home.cloudSync.push(home.playlistId, nobody);
+async function open(mode: CloudPullMode = 'new', computer = church, tell: (progress: CloudProgress) => void = nobody) {
+  const wanted = { serverPlaylistId: 'server1', mode, title: null, description: null };
+  const answer = await computer.cloudSync.pull(wanted, tell);
+  return answer.playlistId ?? '';
+}
+const logged = (name: string) => church.log.lines.filter((line) => line.name === name).length;
+
+it('a playlist saved at home opens at church with its own pictures and their titles', async () => {
+  const hall = home.addPicture('hall');
+  home.addPicture('choir');
+  home.playlists.addSlide({ playlistId: home.playlistId, fileId: hall });
+  home.userMedia.setTitle(hall, 'The hall', 'customer');
+  await save();
+  const told: CloudProgress[] = [];
+  const playlistId = await open('new', church, (progress) => void told.push(progress));
+  expect(church.shown(playlistId)).toEqual(['hall', 'choir', 'hall']);
+  expect(told.map(({ stage, current, total }) => (total ? `${stage} ${current}/${total}` : stage))).toEqual([
+    ...['downloading_playlist', 'downloading_media 0/2', 'downloading_media 2/2', 'done'],
+  ]);
+  const [choir, first] = church.userMedia.getAll();
+  const pulled = { r2Key: 'hall', sourcePlaylistId: playlistId, previewImagePath: '/profile/pulled/hall.jpg' };
+  expect(first).toMatchObject({ ...pulled, mediaType: 'image', customTitle: 'The hall', customTitleSetHere: 0 });
+  expect(church.playlists.getSlides(playlistId).map(({ customTitle }) => customTitle)).toEqual([null, null, null]);
+
+  // A title of this computer's own stays; what is here isn't fetched again.
+  church.userMedia.setTitle(choir?.fileId ?? '', 'Our choir', 'customer');
+  home.userMedia.setTitle(hall, 'The old hall', 'customer');
+  await save();
+  account.asked.length = 0;
+  await open('duplicate');
+  expect(account.asked).toEqual(['GET /playlists/server1']);
+  expect(church.userMedia.getAll().map(({ customTitle }) => customTitle)).toEqual(['Our choir', 'The old hall']);
+});
+
+it('an original of the operator’s is played where it lies, and never taken for a download', async () => {
+  home.addPicture('hall');
+  await save();
+  const own = church.addPicture('hall');
+  const playlistId = await open();
+  expect(church.playlists.getSlides(playlistId)[0]?.primaryFileId).toBe(own);
+  expect(church.userMedia.getItem(own)?.sourcePlaylistId).toBeNull();
+});
+
+it('a file that has vanished comes back to the item that lost it', async () => {
+  home.addPicture('hall');
+  await save();
+  const first = await open();
+  const [item] = church.userMedia.getAll();
+  church.disk.clear();
+  const second = await open('duplicate');
+  expect([church.shown(first), church.shown(second)]).toEqual([['hall'], ['hall']]);
+  expect(church.userMedia.getAll().map(({ fileId }) => fileId)).toEqual([item?.fileId]);
+
+  // An original on a drive that isn't there is remembered.
+  const own = church.addPicture('choir');
+  home.addPicture('choir');
+  await save();
+  church.disk.delete('/home/choir.jpg');
+  await open('duplicate');
+  expect(church.userMedia.getItem(own)).toMatchObject({
+    ...{ localPath: '/profile/pulled/choir.jpg', originalPath: '/home/choir.jpg', sourcePlaylistId: null },
+  });
+});
+
+it('what the account has lost marks its slide, and one file that fails keeps none from the others', async () => {
+  for (const name of ['hall', 'choir', 'organ']) home.addPicture(name);
+  await save();
+  account.files.delete('hall');
+  church.computer.beforeTransfer = (url) => {
+    if (url === 'choir') throw new Error('broken off');
+  };
+  const playlistId = await open();
+  const slides = church.playlists.getSlides(playlistId);
+  expect(slides.map(({ availabilityStatus }) => availabilityStatus)).toEqual([
+    ...['media_expired', 'missing_local', 'available'],
+  ]);
+  expect(logged('cloud.pull.user-media-download-failed')).toBe(1);
+
+  // Asked for again, each goes to its own slide, wherever that is now.
+  church.computer.beforeTransfer = nobody;
+  account.files.set('hall', 'hall');
+  church.playlists.moveTopLevel(slides[0]?.id ?? '', 2);
+  expect(await church.missing.downloadUserMedia(playlistId, [])).toEqual({ downloaded: 2, expired: 0 });
+  expect(church.shown(playlistId)).toEqual(['choir', 'organ', 'hall']);
+  church.disk.delete('/profile/pulled/organ.jpg');
+  expect(await church.missing.downloadUserMedia(playlistId, [])).toEqual({ downloaded: 1, expired: 0 });
+  expect(church.shown(playlistId)).toEqual(['choir', 'organ', 'hall']);
+  expect(await church.missing.downloadUserMedia(playlistId, [])).toEqual({ downloaded: 0, expired: 0 });
+});
+
+it('the playlist on air isn’t replaced, also when its service began while the account was asked', async () => {
+  home.addPicture('hall');
+  await save();
+  const first = await open();
+  church.playlists.update(first, { description: 'Ours' });
+  account.instead = () => {
+    church.computer.playing = first;
+  };
+  await expect(open('replace')).rejects.toThrow('playing');
+  expect(church.shown(first)).toEqual(['hall']);
+  church.computer.playing = '';
+  account.instead = nobody;
+  const second = await open('replace');
+  expect(church.playlists.getById(first)).toBeNull();
+  expect(church.playlists.getById(second)).toMatchObject({ serverId: 'server1', description: 'Ours' });
+});
+
+it('a playlist of a newer version is kept as a stub until this one can open it', async () => {
+  const data = { slides: [{ position: 0, slide_type: 'background' }], min_app_version: { desktop: '4.0' } };
+  account.playlists.set('server1', { name: '', data, updated_at: 1_750_000_000 });
+  const { cloudSync, computer, playlists } = church;
+  const wanted = { serverPlaylistId: 'server1', mode: 'new', title: null, description: null } as const;
+  expect(await cloudSync.pull(wanted, nobody)).toMatchObject({ gated: true, minAppVersion: '4.0', playlistId: null });
+  expect(playlists.getAll()).toHaveLength(1);
+  expect(cloudSync.listStubs()).toMatchObject([
+    { server_id: 'server1', title: 'Untitled', cloud_updated_at: 1_750_000_000 },
+  ]);
+  playlists.update(church.playlistId, { serverId: 'server1' });
+  expect([cloudSync.removeStub(''), cloudSync.removeStub('server1')]).toEqual(['no-id', 'local-copy-exists']);
+  computer.appVersion = '4.0.0';
+  expect([cloudSync.listStubs(), playlists.getStub('server1')]).toEqual([[], null]);
+  expect(await open()).not.toBe('');
+});
+
+it('nothing is written for a customer who has left, nor sent to another', async () => {
+  home.addPicture('hall');
+  await save();
+  account.instead = (path) => {
+    if (path === '/files/download-urls') void church.term.end();
+  };
+  await expect(open()).rejects.toThrow('left');
+  expect(church.userMedia.getAll()).toEqual([]);
+  expect(church.queued).toEqual([]);
+  church.computer.beforeTransfer = () => void church.term.end();
+  account.instead = nobody;
+  await expect(open('duplicate')).rejects.toThrow('left');
+  expect([church.userMedia.getAll(), church.disk.size]).toEqual([[], 0]);
+});
+
+it('pictures that the brand links show small ones first, and only the right ones later', async () => {
+  const link = (name: string) => `https://${MEDIA_LINK_HOST}/${name}`;
+  const picture = (hash: string, url: string) => ({
+    ...{ type: 'user_file', hash, filename: `${hash}.jpg`, media_type: 'image', url, preview_url: link('small') },
+  });
+  const refs = [picture('hall', link('hall')), picture('choir', link('moved'))];
+  const slides = refs.map((file_reference, position) => ({ position, slide_type: 'media', file_reference }));
+  const options = { mode: 'duplicate', title: 'Welcome', defaultId: 'welcome' } as const;
+  const { playlistId, filesToDownload } = church.applyPayload({ data: { slides } }, options);
+  await church.included.fill(playlistId, filesToDownload);
+  const previews = () => church.playlists.getSlides(playlistId).map(({ layers }) => Object(layers.visual).preview_url);
+  expect(previews()).toEqual([link('small'), link('small')]);
+
+  account.files.set(link('hall'), 'hall').set(link('moved'), 'something else').set(link('choir'), 'choir');
+  expect(await church.missing.downloadUserMedia(playlistId, [])).toEqual({ downloaded: 1, expired: 1 });
+  expect(previews()).toEqual([undefined, link('small')]);
+  expect([...church.disk.keys()]).toEqual(['/profile/pulled/hall.jpg']);
+  expect(church.userMedia.getAll()).toMatchObject([{ r2Key: null, sourcePlaylistId: null }]);
+  church.computer.included = { data: { slides: [{ file_reference: picture('choir', link('choir')) }] } };
+  await church.missing.downloadUserMedia(playlistId, []);
+  expect(church.shown(playlistId)).toEqual(['hall', 'choir']);
+  expect(account.asked).toEqual([]);
+});
+
+it.each([
+  ['Sunrise.JPG', '3f9a.JPG'],
+  ['../../../Library/Sunrise.jpg', '3f9a.jpg'],
+  ['Welcome: Intro.mp4', '3f9a.mp4'],
+  ['README', '3f9a'],
+  ['Sunrise.', '3f9a'],
+  ['.hidden', '3f9a'],
+  ['clip.mp4?x=1', '3f9a.mp4_x_1'],
+  ['clip.abcdefghijklmnopqrstuvwxyz', '3f9a.abcdefghijklmnop'],
+  ['clip.m🎵4', '3f9a.m_4'],
+])('"%s" lands as "%s"', (sent, landed) => expect(cloudUserMediaFilename('3f9a', sent)).toBe(landed));

@@ -1,0 +1,192 @@
+import type { CloudPull, CloudPullAnswer, CloudPulledFiles } from '../../../shared/ipc/cloud-sync';
+import type { FieldEventName, Log } from '../../../shared/log';
+import { wireText } from '../../../shared/playlists/wire-text';
+import { numberOrNull, textOrNull } from '../../../shared/values/json';
+import type { FileRepository } from '../../db/files/file-repository';
+import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
+import type { AccountTerm, AccountVisit } from '../account/account-term';
+import { describeError } from '../account/describe-failure';
+import type { TellProgress } from '../account/progress';
+import { gatePayload } from '../payload/version-gate';
+import { ownFilesIn, userFileRefsOf } from '../payload/write-playlist';
+import { type Queueing, queueingDuring } from '../queue/queueing';
+import { queueServiceMusicDownloads } from '../queue/service-music';
+import { queueStockDownloads } from '../queue/stock-items';
+import { queueStoreDownloads } from '../queue/store-items';
+import { requeueStrandedStoreRows, type StrandedRowPorts } from '../queue/stranded-rows';
+import type { AppliedPlaylist, ApplyPayload } from './apply-payload';
+import { type CloudPlaylist, cloudPlaylistFromAnswer } from './cloud-playlist';
+import type { DownloadReference } from './download-reference';
+import { byHash } from './fetch-files';
+import type { OwnMediaPull } from './own-media';
+
+export type PulledPlaylist = Extract<CloudPullAnswer, { success: true }>;
+
+/**
+ * Makes a playlist of this computer from one of the account, and has all fetched that it needs. What fails after the
+ * playlist was made leaves it, and can be asked for again.
+ */
+export type PullPlaylist = (wanted: Required<CloudPull>, tell: TellProgress) => Promise<PulledPlaylist>;
+
+export interface PullPorts {
+  readonly playlists: Pick<PlaylistRepository, 'getAll' | 'getStub' | 'upsertStub' | 'removeStub'>;
+  readonly files: Pick<FileRepository, 'getByIds'>;
+  readonly term: Pick<AccountTerm, 'visit'>;
+  readonly applyPayload: ApplyPayload;
+  readonly ownMedia: OwnMediaPull;
+  readonly queueing: Queueing;
+  readonly requeueFiles: StrandedRowPorts['downloads']['requeueFiles'];
+  /** Takes over the seller's replacements of items that weren't asked for. */
+  sweepAliases(itemIds: readonly string[]): Promise<unknown>;
+  /** The pads that the playlist would play. */
+  queuePads(playlistId: string): Promise<{ readonly fileIds: readonly string[] }>;
+  reconcileOrder(playlistId: string): unknown;
+  noteQueued(fileIds: readonly string[]): void;
+  /** Whether the playlist is on air. */
+  isPlaying(playlistId: string): boolean;
+  appVersion(): string;
+  readonly log: Log;
+}
+
+export async function fetchPlaylist(serverId: string, visit: AccountVisit) {
+  return cloudPlaylistFromAnswer(await visit.request(`/playlists/${encodeURIComponent(serverId)}`), serverId);
+}
+
+/** The playlist of this computer that is linked to one of the account. */
+export const linkedPlaylist = (playlists: Pick<PlaylistRepository, 'getAll'>, serverId: string) =>
+  playlists.getAll().find((playlist) => playlist.serverId === serverId) ?? null;
+
+const NO_FILES: CloudPulledFiles = {
+  expiredMedia: [],
+  storeFileRefs: [],
+  stockFileRefs: [],
+  resolvedStoreRefs: [],
+  queuedFileIds: [],
+};
+
+export function createPlaylistPull(ports: PullPorts): PullPlaylist {
+  const { playlists, files, term, ownMedia, log } = ports;
+
+  /** The list shows a playlist that this version can't open by its stub. */
+  function keepStub(serverId: string, playlist: CloudPlaylist, minAppVersion: string): void {
+    const { name, updated_at } = playlist;
+    const title = wireText(name) || 'Untitled';
+    playlists.upsertStub({ serverId, title, minAppVersion, cloudUpdatedAt: numberOrNull(updated_at) });
+  }
+
+  function apply(wanted: Required<CloudPull>, playlist: CloudPlaylist): AppliedPlaylist {
+    const { serverPlaylistId, mode, title, description } = wanted;
+    const existing = mode === 'replace' ? linkedPlaylist(playlists, serverPlaylistId) : null;
+    // A service may have begun while the account was asked.
+    if (existing && ports.isPlaying(existing.id)) throw new Error('The playlist to replace is playing');
+    return ports.applyPayload(playlist, { mode, existingPlaylistId: existing?.id ?? null, title, description });
+  }
+
+  /** For what a playlist can do without. */
+  async function attemptStep<Answer>(
+    failed: FieldEventName,
+    step: () => Answer | Promise<Answer>,
+  ): Promise<Answer | null> {
+    try {
+      return await step();
+    } catch (failure) {
+      log.warn(failed, { error: describeError(failure) });
+      return null;
+    }
+  }
+
+  async function queueFiles(
+    { playlistId, resolvedStoreRefs }: AppliedPlaylist,
+    { store, stock }: { readonly store: readonly DownloadReference[]; readonly stock: readonly DownloadReference[] },
+    visit: AccountVisit,
+  ): Promise<readonly string[]> {
+    const queueing = queueingDuring(visit, ports.queueing);
+    const queued = [
+      (await queueStoreDownloads(playlistId, store, queueing)).fileIds,
+      (await queueStockDownloads(playlistId, stock, queueing)).fileIds,
+      (await queueServiceMusicDownloads(playlistId, queueing)).fileIds,
+    ];
+    visit.assertCurrent();
+    const requeueFiles: PullPorts['requeueFiles'] = (fileIds) => visit.finishing(() => ports.requeueFiles(fileIds));
+    queued.push(await requeueStrandedStoreRows(resolvedStoreRefs, { files, downloads: { requeueFiles } }));
+    const pads = await attemptStep('cloud.pull.pad-queue-failed', () =>
+      visit.finishing(() => ports.queuePads(playlistId)),
+    );
+    return [...new Set([...queued.flat(), ...(pads?.fileIds ?? [])])];
+  }
+
+  async function pull(wanted: Required<CloudPull>, tell: TellProgress): Promise<PulledPlaylist> {
+    const { serverPlaylistId: serverId } = wanted;
+    const visit = term.visit();
+    const appVersion = ports.appVersion();
+    tell({ stage: 'downloading_playlist' });
+    const playlist = await fetchPlaylist(serverId, visit);
+    const { supported, requirement } = gatePayload(playlist.data.min_app_version, appVersion, log);
+    if (!supported) {
+      const minAppVersion = requirement ?? '';
+      keepStub(serverId, playlist, minAppVersion);
+      log.event('cloud.pull.gated', { serverId, requires: requirement, appVersion });
+      tell({ stage: 'done' });
+      return { success: true, gated: true, minAppVersion, playlistId: null, ...NO_FILES };
+    }
+
+    const applied = apply(wanted, playlist);
+    const { playlistId, filesToDownload, resolvedStoreRefs } = applied;
+    if (playlists.getStub(serverId)) {
+      playlists.removeStub(serverId);
+      log.event('cloud.pull.stub-replaced', { serverId, playlistId });
+    }
+    const ofType = (wantedType: string) => filesToDownload.filter(({ type }) => type === wantedType);
+    const [own, store, stock] = [ofType('user_file'), ofType('store'), ofType('stock')];
+    const expiredMedia = own.length > 0 ? await fetchOwnMedia(playlistId, own, visit, tell) : [];
+    await attemptStep('cloud.pull.media-titles-failed', () => ownMedia.adoptTitles(userFileRefsOf(playlist.data)));
+    const queuedFileIds = await queueFiles(applied, { store, stock }, visit);
+    visit.assertCurrent();
+    await attemptStep('cloud.pull.reconcile-failed', () => ports.reconcileOrder(playlistId));
+    const itemIds = itemsToSweep(resolvedStoreRefs, store);
+    if (itemIds.length > 0) {
+      await attemptStep('cloud.pull.alias-sweep-failed', () => visit.finishing(() => ports.sweepAliases(itemIds)));
+    }
+    tell({ stage: 'done' });
+
+    if (queuedFileIds.length > 0) ports.noteQueued(queuedFileIds);
+    const slides = Array.isArray(playlist.data.slides) ? playlist.data.slides.length : 0;
+    const counts = { slides, store: store.length, stock: stock.length, expired: expiredMedia.length };
+    log.event('cloud.pull.done', { serverId, playlistId, ...counts });
+    const named = { expiredMedia, storeFileRefs: store, stockFileRefs: stock, resolvedStoreRefs };
+    return { success: true, playlistId, ...named, queuedFileIds };
+  }
+
+  async function fetchOwnMedia(
+    playlistId: string,
+    refs: readonly DownloadReference[],
+    visit: AccountVisit,
+    tell: TellProgress,
+  ): Promise<readonly DownloadReference[]> {
+    const total = byHash(ownFilesIn(refs)).size;
+    tell({ stage: 'downloading_media', current: 0, total });
+    const { expired } = await ownMedia.fetchAndLink(playlistId, refs, visit);
+    tell({ stage: 'downloading_media', current: total, total });
+    return expired;
+  }
+
+  return async (wanted, tell) => {
+    try {
+      return await pull(wanted, tell);
+    } catch (failure) {
+      log.error('cloud.pull.failed', { serverId: wanted.serverPlaylistId, error: describeError(failure) });
+      throw failure;
+    }
+  };
+}
+
+/** The items whose files are here; the others have just been asked about. */
+function itemsToSweep(
+  resolved: AppliedPlaylist['resolvedStoreRefs'],
+  asked: readonly DownloadReference[],
+): readonly string[] {
+  const itemsOf = (refs: AppliedPlaylist['resolvedStoreRefs']) =>
+    new Set(refs.flatMap((ref) => textOrNull(ref.variant_id) ?? textOrNull(ref.product_id) ?? []));
+  const known = itemsOf(asked);
+  return [...itemsOf(resolved)].filter((itemId) => !known.has(itemId));
+}
