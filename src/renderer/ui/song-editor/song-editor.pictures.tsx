@@ -97,6 +97,12 @@ export default {
       press: ['Mixer', 'Save', 'Just this playlist', 'Save'],
       answers: { 'pl:song-save-edit': () => ({ kind: 'refused', reason: 'notStored' }) },
     }),
+  missing: () =>
+    editor({
+      opening: { mixes: { hasSimple: true, hasFull: false }, songDownloads: 'light', content: exampleContent },
+      press: ['Mixer', 'Full mixer'],
+      answers: { 'full-mix:download': () => false },
+    }),
   'on-air': () => editor({ onAir, press: ['Show Chorus'] }),
   held: () => editor({ onAir, press: ['Key & Tempo'] }),
   display: () => editor({ opensAt: 'display', press: ['Lyrics', 'Chords'] }),

@@ -4,17 +4,15 @@ import { useSpell } from '../../shell/spelling/spelling';
 import { Button } from './button';
 import { Icon } from './icon';
 
-/** The fret of a guitarist's capo, with the key whose shapes are then played. */
-export function CapoStepper({
-  fret,
-  onChange,
-  song = null,
-}: {
+export interface CapoStepperProps {
   readonly fret: number;
   readonly onChange: (fret: number) => void;
   /** The recorded key, and the semitones it is moved by. */
   readonly song?: { readonly key: string; readonly offset: number } | null;
-}) {
+}
+
+/** The fret of a guitarist's capo, with the key whose shapes are then played. */
+export function CapoStepper({ fret, onChange, song = null }: CapoStepperProps) {
   const spell = useSpell();
   const shape = song && capoShapeKey(song.key, song.offset, fret);
   const label = fret === 0 ? 'No capo' : shape ? `Capo ${fret} (${shape})` : `Capo ${fret}`;

@@ -47,14 +47,41 @@ export function FullMixerSwitch({
   );
 }
 
-function FullMixMissingWarning({ isRefused, onDownload }: MissingFullMix) {
+const FullMixMissingWarning = ({ isRefused, onDownload }: MissingFullMix) => (
+  <FullMixOffer
+    icon="triangle-exclamation"
+    className="qx-tone-warning"
+    words={isRefused ? SONG_FULL_MIX_COPY.notStarted : SONG_FULL_MIX_COPY.playsSimple}
+    onDownload={onDownload}
+  />
+);
+
+/** Says what the Full mix is missed for, and fetches it. */
+export function FullMixOffer({
+  icon,
+  className = '',
+  words,
+  detail,
+  onDownload,
+}: {
+  readonly icon: string;
+  readonly className?: string;
+  readonly words: string;
+  readonly detail?: string;
+  readonly onDownload: () => void;
+}) {
   return (
-    <div className="qx-notice qx-offer qx-tone-warning" role="status">
-      <Icon name="triangle-exclamation" />
+    <div className={`qx-notice qx-offer ${className}`.trimEnd()} role="status">
+      <Icon name={icon} />
       <div className="qx-row-words">
         <div>
-          <Spell>{isRefused ? SONG_FULL_MIX_COPY.notStarted : SONG_FULL_MIX_COPY.playsSimple}</Spell>
+          <Spell>{words}</Spell>
         </div>
+        {detail && (
+          <div>
+            <Spell>{detail}</Spell>
+          </div>
+        )}
         <span className="qx-actions">
           <Button variant="tinted" size="sm" onClick={onDownload}>
             <Icon name="download" />

@@ -2,14 +2,9 @@ import { type ReactNode, useId } from 'react';
 import type { LyricDisplay, LyricDisplayChoice } from '../../../../../shared/songs/lyrics/lyric-choices';
 import { lyricDisplayChoosing, lyricDisplayOf } from '../../../../../shared/songs/lyrics/lyric-display';
 import { chordsEnabled } from '../../../../../shared/songs/lyrics/lyric-pages';
-import { CapoStepper } from '../../../kit/controls/capo-stepper';
 import { OptionRow } from '../../../kit/controls/option-row';
-import {
-  CHORD_MODE_OPTIONS,
-  LINES_PER_PAGE_OPTIONS,
-  MUSICIANS_VIEW_OPTIONS,
-  PillChoice,
-} from '../../../kit/controls/tab-pills';
+import { LINES_PER_PAGE_OPTIONS, PillChoice } from '../../../kit/controls/tab-pills';
+import { ChordRows } from '../../../kit/panel/chord-rows';
 import { SongWaysBackRow } from '../../../kit/panel/panel';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { chordsSummary } from '../../facts/display';
@@ -57,7 +52,6 @@ export function ChordsCard() {
   const capoFret = useEdit((edit) => edit.capoFret);
   const keyOffset = useEdit((edit) => edit.keyOffset);
   const spell = useSpell();
-  const name = useId();
   if (!chordsEnabled(opening.song)) return null;
   const chosen = ({ chords, musiciansView }: LyricDisplayChoice, capo: number) => ({ chords, musiciansView, capo });
   const now = chosen(lyrics, capoFret);
@@ -71,35 +65,15 @@ export function ChordsCard() {
   const summary = chordsSummary(display, capoFret, spell).join(' · ');
   return (
     <OptionCard icon="guitar" title="Chords" subtitle={back.reset ? summary : `${spell(DEFAULT)} · ${summary}`}>
-      <OptionRow label="Chords">
-        <PillChoice
-          name={`${name}-chords`}
-          label="Chords"
-          options={CHORD_MODE_OPTIONS}
-          value={display.chords}
-          onSelect={(chords) => pick({ chords })}
-        />
-      </OptionRow>
-      {display.chords === 'corner' && (
-        <OptionRow label="Style">
-          <PillChoice
-            name={`${name}-style`}
-            label="Style"
-            options={MUSICIANS_VIEW_OPTIONS}
-            value={display.musiciansView}
-            onSelect={(musiciansView) => pick({ musiciansView })}
-          />
-        </OptionRow>
-      )}
-      {display.chords !== 'off' && (
-        <OptionRow label="Capo">
-          <CapoStepper
-            fret={capoFret}
-            song={{ key: opening.song.key, offset: keyOffset }}
-            onChange={(fret) => song.change({ capoFret: fret })}
-          />
-        </OptionRow>
-      )}
+      <ChordRows
+        display={display}
+        capo={{
+          fret: capoFret,
+          song: { key: opening.song.key, offset: keyOffset },
+          onChange: (fret) => song.change({ capoFret: fret }),
+        }}
+        onPick={pick}
+      />
       <DisplayFoot
         follows={!back.reset}
         back={back}

@@ -3,10 +3,8 @@ import { useStore } from 'zustand';
 import { SONG_FULL_MIX_COPY, SONG_PACKAGE_COPY } from '../../../../../shared/customer-copy/songs';
 import { channelOf } from '../../../../../shared/songs/mix/channels';
 import { mixOf, RECORDED_MIX } from '../../../../../shared/songs/mix/mixer/heard-mix';
-import { Button } from '../../../kit/controls/button';
-import { Icon } from '../../../kit/controls/icon';
 import { Channels, MasterRow } from '../../../kit/mixer/channel-row';
-import { FullMixDownloadProgress, FullMixerSwitch } from '../../../kit/mixer/full-mixer-switch';
+import { FullMixDownloadProgress, FullMixerSwitch, FullMixOffer } from '../../../kit/mixer/full-mixer-switch';
 import { MixPresets } from '../../../kit/mixer/mix-presets';
 import { MixerGroups } from '../../../kit/mixer/mixer-groups';
 import { SongWaysBackRow } from '../../../kit/panel/panel';
@@ -105,24 +103,11 @@ function FullMixWait({
     );
   }
   return (
-    <div className="qx-notice qx-offer">
-      <Icon name="download" />
-      <div className="qx-row-words">
-        <div>
-          <Spell>{SONG_PACKAGE_COPY.fullMixMissing}</Spell>
-        </div>
-        <div>
-          <Spell>{onDisk.isRefused ? SONG_FULL_MIX_COPY.notStarted : FADERS_COPY.missing}</Spell>
-        </div>
-        <span className="qx-actions">
-          <Button variant="tinted" size="sm" onClick={onDownload}>
-            <Icon name="download" />
-            <span>
-              <Spell>{SONG_FULL_MIX_COPY.download}</Spell>
-            </span>
-          </Button>
-        </span>
-      </div>
-    </div>
+    <FullMixOffer
+      icon="download"
+      words={SONG_PACKAGE_COPY.fullMixMissing}
+      detail={onDisk.isRefused ? SONG_FULL_MIX_COPY.notStarted : FADERS_COPY.missing}
+      onDownload={onDownload}
+    />
   );
 }
