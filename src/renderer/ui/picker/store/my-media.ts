@@ -3,12 +3,11 @@ import type { CorvaneAPI } from '../../../../preload/corvane-api';
 import { counted } from '../../../../shared/customer-copy/counted';
 import { MY_MEDIA_REMOVE_COPY, myMediaRemoved } from '../../../../shared/customer-copy/files';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
-import { toFileUrl } from '../../../../shared/files/file-url';
 import type { LegacyFileRow, UserMediaImportReport } from '../../../../shared/ipc/user-media';
 import type { Log } from '../../../../shared/log';
 import { dropNotice, registerDrop } from '../../kit/drops/register-drop';
 import { findFile } from '../../kit/stills/find-file';
-import { stills } from '../../kit/stills/stills';
+import { takeOwnStill } from '../../kit/stills/take-own-still';
 import { showToast } from '../../shell/toasts/toasts';
 import { createQuestion, type Question } from '../../shell/tools/question';
 import { type MediaView, mediaKind, mediaName, readMediaView } from '../facts/media/own-media';
@@ -68,7 +67,9 @@ export function createMyMedia({ api, picker, log }: MyMediaPorts): MyMedia {
   /** Whoever brings a file in here wants it where the picker was opened from. */
   async function take(files: readonly DownloadedFile[]): Promise<void> {
     if (files.length === 0) return;
-    for (const file of files) takeStill(file);
+    for (const { file_id: fileId, media_type: mediaType, local_path: localPath } of files) {
+      takeOwnStill({ fileId, mediaType, localPath });
+    }
     await readList();
     const fitting = files.map(chosen).filter(({ kind }) => isSuitable(host.types, kind));
     if (fitting.length > 0) await picker.take(() => host.takeFiles(fitting));
@@ -150,12 +151,4 @@ function tellRefused(errors: UserMediaImportReport['errors']): void {
   if (errors.length === 0) return;
   const lines = errors.map(({ path, error }) => `${path.split(/[/\\]/).at(-1)}: ${error || 'could not be imported'}`);
   showToast('warning', ['Some files could not be imported:', ...lines].join('\n'), { raw: true });
-}
-
-/** Lists take none themselves: scrolling past a hundred films would decode each. */
-function takeStill({ file_id: fileId, media_type, local_path }: DownloadedFile): void {
-  const url = toFileUrl(local_path);
-  if (!url.startsWith('file:')) return;
-  if (media_type === 'video') stills.request('poster', fileId, url);
-  if (media_type === 'audio') stills.readLength(fileId, url);
 }

@@ -1,6 +1,7 @@
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import { computeSlideshowIssues } from '../../../../../shared/playlists/editor/slideshow-issues';
+import { takeOwnStill } from '../../../kit/stills/take-own-still';
 import { listedAsOpen } from '../../facts/listed-playlist';
 import { playlistTotal } from '../../facts/playlist-length';
 import type { PlaylistsPorts } from '../ports';
@@ -54,8 +55,17 @@ export function createAfterReading({ api, musicIssue, data, rows, refreshEditor 
     if (answer && answer.restamped > 0 && getState().playlist?.id === playlist.id) await refreshEditor();
   }
 
+  /** Also those that no card draws: without its length, a film or sound in a slideshow never gives way to the next. */
+  function measureOwnMedia({ slides }: PlaylistReading): void {
+    for (const { file_id: fileId, user_media, duration_seconds, media_type, local_path } of slides) {
+      if (!fileId || !user_media || duration_seconds) continue;
+      takeOwnStill({ fileId, mediaType: media_type, localPath: local_path });
+    }
+  }
+
   return (reading: PlaylistReading): void => {
     keepListTrue(reading);
+    measureOwnMedia(reading);
     markEngaged(reading);
     void nameStoreItems(reading);
   };

@@ -2,6 +2,7 @@ import fc from 'fast-check';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { CHANGE_NOT_SAVED } from '../../../../../shared/customer-copy/playlists';
 import { connector } from '../../../../../shared/testing/slide-rows';
+import { stills } from '../../../kit/stills/stills';
 import { NOTICES } from '../../copy';
 import { createRig } from '../../testing/rig';
 import { playlistAnswers } from '../../testing/stored-playlists';
@@ -143,6 +144,26 @@ it('tells its length, marks it whole once, and names store items that have only 
   expect(store.getState().playlists).toMatchObject([{ slide_count: 2, total_duration_seconds: 60 }]);
   expect(bridge.calls('pl:update')[0]).toEqual([{ id: 'sunday', data: { total_duration_seconds: 60 } }]);
   expect(bridge.calls('pl:mark-engaged')).toEqual([['sunday']]);
+});
+
+it('has the operator’s own films and sounds measured, whoever draws them', async () => {
+  const [film, sound] = [vi.spyOn(stills, 'request'), vi.spyOn(stills, 'readLength')].map((spy) =>
+    spy.mockReturnValue(undefined),
+  );
+  const own = { user_media: true, duration_seconds: null, group_id: 'show' };
+  const { store } = createRig({
+    sunday: [
+      { id: 'show', slide_type: 'group' },
+      { ...own, id: 'a', file_id: 'film', media_type: 'video', local_path: '/film.mp4' },
+      { ...own, id: 'b', file_id: 'sound', media_type: 'audio', local_path: '/sound.mp3' },
+      { ...own, id: 'c', file_id: 'known', media_type: 'audio', local_path: '/known.mp3', duration_seconds: 9 },
+      { ...own, id: 'd', file_id: 'away', media_type: 'audio', local_path: null },
+    ],
+  });
+  await store.openEditor('sunday');
+  expect(film?.mock.calls).toEqual([['poster', 'film', 'file:///film.mp4']]);
+  expect(sound?.mock.calls).toEqual([['sound', 'file:///sound.mp3']]);
+  vi.restoreAllMocks();
 });
 
 it('doesn’t take a check that failed for a playlist without faults', async () => {
