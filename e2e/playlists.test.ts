@@ -58,3 +58,24 @@ test('a stored playlist opens, takes another order by hand, and runs in that ord
   await vi.waitFor(async () => expect(await onAir()).toMatchObject({ isPlaying: true, slideCount: 3 }), 10_000);
   await controller.getByText('Up next').waitFor();
 });
+
+test('a running service takes what is changed of its slides to come, and what isn’t wanted is taken back', async () => {
+  const { controller } = application;
+  const button = (name: string) => controller.getByRole('button', { name, exact: true });
+  const panel = controller.getByRole('complementary', { name: 'Slide settings' });
+  const edit = async () => {
+    await controller.getByRole('button', { name: /^Background: #205ca0/ }).click();
+    await panel.getByText('Advance automatically').click();
+  };
+  await button('Collapse to mini player').click();
+  await controller.getByText('Playing now — edits to upcoming slides can be applied live').waitFor();
+  await edit();
+  await button('Apply 1 change').click();
+  await controller.getByText('Applied 1 change.').waitFor();
+
+  await edit();
+  await button('Revert').click();
+  await controller.getByRole('dialog').getByRole('button', { name: 'Revert' }).click();
+  await controller.getByText('Reverted pending changes.').waitFor();
+  await button('Playing…').waitFor();
+});

@@ -21,7 +21,7 @@ export function slideDisplayTitle(
 
 /** A slide that is named by its words alone says so; a sound's words stand on its backdrop. */
 export function cardTitle(row: TitledRow & Pick<SlideRow, 'text_content' | 'audio_background_type' | 'media_type'>) {
-  const title = slideDisplayTitle(row, 'Untitled', { onCard: true });
+  const title = slideDisplayTitle(row, row.slide_type === 'group' ? 'Slideshow' : 'Untitled', { onCard: true });
   const isNamedByFile = row.product_title || row.file_title;
   const isSoundWithBackdrop = row.media_type === 'audio' && row.audio_background_type;
   return row.text_content && !isNamedByFile && !isSoundWithBackdrop ? withTextPrefix(title) : title;

@@ -14,7 +14,7 @@ const STUB = { server_id: 'newer', title: null, min_app_version: '9.0.0', cloud_
 
 it('ends on the last thing opened, as it is stored, whatever order the answers come in', async () => {
   const step = fc.record({
-    does: fc.constantFrom('sunday', 'evening', 'gone', 'newer', 'nothing', 'refresh', 'write'),
+    does: fc.constantFrom('sunday', 'evening', 'gone', 'newer', 'nothing', 'refresh', 'write', 'apply'),
     afterMs: fc.nat(60),
   });
   await fc.assert(
@@ -38,8 +38,9 @@ it('ends on the last thing opened, as it is stored, whatever order the answers c
           'pl:get-with-slides': slow(answers['pl:get-with-slides']),
           'pl:get-bg-issues': slow(answers['pl:get-bg-issues']),
           'defaults:awaiting-details': slow(answers['defaults:awaiting-details']),
+          'playback:apply-live-changes': slow(() => ({ success: true, deferred: false })),
         });
-        store.setState({ stubs: [STUB] });
+        store.setState({ stubs: [STUB], onAir: { playlistId: 'sunday', currentSlideId: null, currentGroupId: null } });
 
         let last: string | null = null;
         for (const { does, afterMs } of steps) {
@@ -50,7 +51,8 @@ it('ends on the last thing opened, as it is stored, whatever order the answers c
             if (playlist) for (const slide of stored[playlist.id as keyof typeof stored]) slide.volume += 1;
             void store.refreshEditor();
           }
-          if (does === 'newer') store.openStub('newer');
+          if (does === 'apply') void store.applyLiveChanges();
+          else if (does === 'newer') store.openStub('newer');
           else if (does === 'nothing') store.showEmptyState();
           else if (does === 'write' && playlist) {
             // As a form stores a slide: the database first, then the card.
@@ -59,7 +61,7 @@ it('ends on the last thing opened, as it is stored, whatever order the answers c
             for (const { id, volume } of slides) store.slideColumnsWritten(id, { volume });
           } else if (does !== 'write' && does !== 'refresh') void store.openEditor(does);
           if (does === 'gone') last = last ?? null;
-          else if (does !== 'refresh' && does !== 'write') last = does;
+          else if (does !== 'refresh' && does !== 'write' && does !== 'apply') last = does;
         }
         await vi.runAllTimersAsync();
 
