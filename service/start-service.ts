@@ -10,7 +10,7 @@ import { createAccounts } from './accounts';
 import { createCatalogue } from './catalogue/catalogue';
 import { assetsOf, type Content } from './catalogue/content';
 import { siteFeedRoutes } from './feeds/site-feeds';
-import { updateRoutes } from './feeds/updates';
+import { type PackagedRelease, updateRoutes } from './feeds/updates';
 import { frontRoutes } from './front/requests';
 import { listen } from './http/server';
 import { brandRoutes } from './pages/brand';
@@ -45,6 +45,8 @@ export interface Service {
   readonly accidents: Accidents;
   /** The publisher's key in PEM form, by which the application knows its updates. */
   readonly updateKey: string;
+  /** Offers a release that can be installed. */
+  publish(release: PackagedRelease): void;
   /** Makes all that isn't made yet, and tells how far it has come. */
   makeAll(tell: (progress: Progress) => void): Promise<void>;
   close(): Promise<void>;
@@ -55,6 +57,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
   const { tell = console.error } = options;
   const folder = options.folder ?? (await mkdtemp(join(tmpdir(), 'service-')));
   const keys = await readKeys(folder);
+  let packaged: PackagedRelease | null = null;
   const origin = () => `http://127.0.0.1:${server.port}`;
 
   const accidents = createAccidents();
@@ -73,7 +76,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     ...itemRoutes(ports),
     ...fileRoutes(ports),
     ...siteFeedRoutes(ports),
-    ...updateRoutes({ ...ports, version, key: createPrivateKey(keys.updates) }),
+    ...updateRoutes({ ...ports, version, packaged: () => packaged, key: createPrivateKey(keys.updates) }),
     ...playlistRoutes(ports),
     ...userFileRoutes(ports),
     ...diagnosticsRoutes(ports),
@@ -84,6 +87,9 @@ export async function startService(options: ServiceOptions = {}): Promise<Servic
     origin: origin(),
     accidents,
     updateKey: createPublicKey(keys.updates).export({ type: 'spki', format: 'pem' }).toString(),
+    publish(release) {
+      packaged = release;
+    },
     makeAll: (tellProgress) => workshop.makeAll(assetsOf(content), tellProgress),
     async close() {
       workshop.stop();

@@ -11,6 +11,8 @@ export interface LaunchedApplication {
   readonly process: ChildProcess;
   /** The main script it runs. */
   readonly entry: string;
+  /** The installed application that brings its own. */
+  readonly program: string | undefined;
   /** What it wrote to its output, by lines. */
   readonly log: readonly string[];
   readonly profile: string;
@@ -28,7 +30,7 @@ export interface LaunchOptions {
   /** The main script; absent means the application itself. */
   readonly entry?: string;
   /** Starts an installed application, which brings its own Node and script. */
-  readonly program?: string;
+  readonly program?: string | undefined;
   /** Absent means a new folder, deleted at the end. */
   readonly profile?: string;
   readonly arguments?: readonly string[];
@@ -87,7 +89,8 @@ export async function launchApplication(options: LaunchOptions = {}): Promise<La
     for (const deadline = Date.now() + START_LIMIT_MS; Date.now() < deadline; await pause(20)) {
       const found = find();
       if (found !== undefined) return found;
-      if (child.exitCode !== null) break;
+      // One that has ended in order may have a successor.
+      if (child.exitCode) break;
     }
     throw new Error(`Waited in vain for ${what}. The application said:\n${log.join('\n')}`);
   }
@@ -95,6 +98,7 @@ export async function launchApplication(options: LaunchOptions = {}): Promise<La
   return {
     process: child,
     entry,
+    program: options.program,
     log,
     profile,
     async page(address) {

@@ -16,7 +16,7 @@ export interface SignInEnvironment extends Readonly<Record<string, string>> {
  */
 export async function signInAs<Answer>(
   account: string,
-  { entry, profile, process: running }: LaunchedApplication,
+  { entry, program, profile, process: running }: LaunchedApplication,
   environment: SignInEnvironment,
   begin: () => Promise<Answer>,
 ): Promise<Answer> {
@@ -31,7 +31,7 @@ export async function signInAs<Answer>(
     await pause(20);
   }
   const link = await answerSignIn(opened().at(-1) ?? '', account);
-  const second = await launchApplication({ entry, profile, arguments: [link], environment });
+  const second = await launchApplication({ entry, program, profile, arguments: [link], environment });
   const code = await second.ended();
   if (code !== 0) throw new Error(`The link was handed over with exit code ${code}`);
   return answer;

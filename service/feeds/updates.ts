@@ -1,4 +1,6 @@
 import { createHash, type KeyObject, sign } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import type { Accidents } from '../accidents';
 import { json, notFound } from '../http/answer';
 import { part } from '../http/asked';
@@ -8,16 +10,25 @@ export interface UpdatePorts {
   readonly accidents: Accidents;
   /** The version that is published, unless an update is wanted. */
   readonly version: string;
+  /** What is published in its place. */
+  packaged(): PackagedRelease | null;
   /** The publisher's. */
   readonly key: KeyObject;
   origin(): string;
 }
 
+/** A release as `npm run package` makes it. */
+export interface PackagedRelease {
+  readonly version: string;
+  /** Holds the archive, and the signed description of it. */
+  readonly folder: string;
+}
+
 const NEWER = '99.0.0';
 
 /** Which version is the newest, and which the oldest that may still run. */
-export function updateRoutes({ accidents, version, key, origin }: UpdatePorts): Routes {
-  const published = () => (accidents.arranged('update-required').length > 0 ? NEWER : version);
+export function updateRoutes({ accidents, version, packaged, key, origin }: UpdatePorts): Routes {
+  const published = () => (accidents.arranged('update-required').length > 0 ? NEWER : (packaged()?.version ?? version));
   const contentOf = (release: string) => Buffer.from(`Lumaret Player ${release}, for nobody to install.\n`);
   const nameOf = (release: string) => `lumaret-player-${release}.AppImage`;
 
@@ -35,6 +46,12 @@ export function updateRoutes({ accidents, version, key, origin }: UpdatePorts): 
     },
 
     'GET /app/:environment/:application/releases/:file'(asked) {
+      const folder = packaged()?.folder;
+      if (folder !== undefined) {
+        const filename = basename(part(asked, 'file'));
+        const path = join(folder, filename);
+        return existsSync(path) ? { path, filename } : notFound('release');
+      }
       const release = published();
       const file = nameOf(release);
       const content = contentOf(release);

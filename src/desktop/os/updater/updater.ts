@@ -3,7 +3,7 @@ import { createReadStream, createWriteStream } from 'node:fs';
 import { text } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { createEvents } from '../../events';
-import type { DesktopNetwork, DesktopUpdater, NetworkResponse, UpdaterEvents } from '../../types';
+import type { DesktopNetwork, DesktopUpdater, UpdaterEvents } from '../../types';
 import type { Installation } from './installation';
 import { compareVersions, type Release, readRelease } from './release';
 
@@ -22,6 +22,9 @@ export interface UpdaterOptions {
   readonly report: (error: unknown) => void;
 }
 
+/** A feed that says nothing for so long fails the update, which can then be tried again. */
+const SILENCE_MS = 60_000;
+
 /** A failure is told by the event and by the promise alike. */
 export function createUpdater(options: UpdaterOptions): Updater {
   const { installation, request, quit, report } = options;
@@ -32,19 +35,32 @@ export function createUpdater(options: UpdaterOptions): Updater {
   let ready: string | null = null;
   let relaunch = false;
 
-  async function fetchFrom(name: string): Promise<NetworkResponse> {
+  async function* fetchFrom(name: string): AsyncGenerator<string | Buffer> {
     if (!settings) throw new Error('The updater has no feed');
-    const response = await request({ method: 'GET', url: `${settings.feedUrl.replace(/\/$/, '')}/${name}` });
-    if (response.status === 200) return response;
-    response.body.resume();
-    throw new Error(`The feed answered ${response.status} for ${name}`);
+    const ending = new AbortController();
+    const silence = setTimeout(() => ending.abort(), SILENCE_MS);
+    try {
+      const url = `${settings.feedUrl.replace(/\/$/, '')}/${name}`;
+      const { status, body } = await request({ method: 'GET', url, signal: ending.signal });
+      if (status !== 200) {
+        body.resume();
+        throw new Error(`The feed answered ${status} for ${name}`);
+      }
+      for await (const part of body) {
+        silence.refresh();
+        yield part;
+      }
+    } catch (failure) {
+      throw ending.signal.aborted ? new Error('The feed has stopped answering') : failure;
+    } finally {
+      clearTimeout(silence);
+    }
   }
 
   async function find(): Promise<void> {
     events.emit('checking');
     if (!installation?.updateKey) throw new Error('This build has no key to know its updates by');
-    const { body } = await fetchFrom('latest-linux.json');
-    const release = readRelease(await text(body), installation.updateKey);
+    const release = readRelease(await text(fetchFrom('latest-linux.json')), installation.updateKey);
     const step = compareVersions(release.version, installation.version);
     found = step > 0 || (step < 0 && settings?.allowDowngrade) ? release : null;
     if (found) events.emit('available', found.version);
@@ -55,8 +71,8 @@ export function createUpdater(options: UpdaterOptions): Updater {
     if (!installation?.has(release.version)) {
       ready = null;
       await installation?.add(release.version, async (archive) => {
-        const { body } = await fetchFrom(release.file);
-        await pipeline(body, reportProgress(release.size), createWriteStream(archive, { mode: 0o600 }));
+        const target = createWriteStream(archive, { mode: 0o600 });
+        await pipeline(fetchFrom(release.file), reportProgress(release.size), target);
         if (!(await isWhole(archive, release)))
           throw new Error('The downloaded file is not the one that was published');
       });
