@@ -11,6 +11,7 @@ export function TopLayer({ className = '', ...rest }: HTMLAttributes<HTMLDivElem
   );
 }
 
+/** A dialog that goes as this comes takes it along: it is drawn again at once, in what is the topmost then. */
 function raise(element: HTMLElement | null): void {
-  if (element && !element.matches(':popover-open')) element.showPopover();
+  if (element?.isConnected && !element.matches(':popover-open')) element.showPopover();
 }

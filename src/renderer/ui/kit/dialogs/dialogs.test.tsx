@@ -62,6 +62,32 @@ it('lets a toast over a dialog be pressed', async () => {
   await expect.element(view.getByRole('dialog')).toBeVisible();
 });
 
+function Choice() {
+  const [isOpen, setIsOpen] = useState(true);
+  const refuse = () => {
+    setIsOpen(false);
+    showToast('info', 'Stop playback first');
+  };
+  return (
+    <>
+      {isOpen && (
+        <Dialog open>
+          <button type="button" onClick={refuse}>
+            Replace
+          </button>
+        </Dialog>
+      )}
+      <ToastHost />
+    </>
+  );
+}
+
+it('shows a toast that is raised by the press that closes the dialog', async () => {
+  const view = await mountView(<Choice />);
+  await view.getByRole('button', { name: 'Replace' }).click();
+  await expect.element(view.getByText('Stop playback first')).toBeVisible();
+});
+
 it('closes only on a press that begins and ends beside it', async () => {
   const view = await mountView(<Opener />);
   await view.getByRole('button', { name: 'Open' }).click();
