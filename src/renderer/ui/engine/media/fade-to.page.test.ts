@@ -51,6 +51,16 @@ it.each([
     ],
     [0, 0.71, 0, 0, 0.71, 0.5, 0],
   ],
+  [
+    'away at once from the middle of a fade, and back',
+    0,
+    [
+      [0, 'fade', 1, 0.4],
+      [0.2, 'silence', 0, 0],
+      [0.3, 'fade', 1, 0.2],
+    ],
+    [0, 0.25, 0.13, 0, 0.5, 1],
+  ],
 ] as const)('moves a level %s', async (_, initial, moves, expected) => {
   const levels = await real.module.evaluate(
     ({ levelsOf }, { initial, moves, lengthSec }) => levelsOf(initial, moves, lengthSec),

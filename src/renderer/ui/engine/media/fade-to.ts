@@ -60,6 +60,26 @@ export function crossTo(clock: AudioClock, gain: AudioParam, level: number, seco
   gain.setValueCurveAtTime(curve, way.startsAt, seconds);
 }
 
+/** The level is this near its end after one of these: 1 / e. */
+const FALL_SEC = SOFT_EDGE_SEC / 5;
+
+/**
+ * Takes a sound away in the very next block, as softly as `SOFT_EDGE_SEC`, so that another may take its place: with a
+ * large buffer, `fadeTo` would leave both to be heard together. This course alone begins wherever the level stands when
+ * the audio thread hears of it, and can't jump.
+ */
+export function silence(clock: AudioClock, gain: AudioParam): void {
+  if (clock.state !== 'running') {
+    setAtOnce(clock, gain, 0);
+    return;
+  }
+  const startsAt = clock.currentTime;
+  const from = levelAt(gain, startsAt);
+  ways.set(gain, { from, to: 0, startsAt, endsAt: startsAt + 2 * SOFT_EDGE_SEC, course: falling });
+  gain.cancelAndHoldAtTime(startsAt);
+  gain.setTargetAtTime(0, startsAt, FALL_SEC);
+}
+
 /** Sets a level now, whatever was scheduled for it. */
 function setAtOnce(clock: AudioClock, gain: AudioParam, level: number) {
   ways.delete(gain);
@@ -101,4 +121,8 @@ function levelAt(gain: AudioParam, at: number): number {
 
 function straight(from: number, to: number, progress: number): number {
   return from + (to - from) * progress;
+}
+
+function falling(from: number, to: number, progress: number): number {
+  return to + (from - to) * Math.exp((-progress * 2 * SOFT_EDGE_SEC) / FALL_SEC);
 }

@@ -1,9 +1,15 @@
-import { crossTo, fadeTo } from '../fade-to';
+import { crossTo, fadeTo, silence } from '../fade-to';
 
 /** A move is heard from the next of these blocks on. */
 const RENDERED_TOGETHER = 128;
 
-type Move = readonly [atSec: number, how: 'fade' | 'cross', level: 0 | 1, seconds: number, delaySec?: number];
+type Move = readonly [
+  atSec: number,
+  how: 'fade' | 'cross' | 'silence',
+  level: 0 | 1,
+  seconds: number,
+  delaySec?: number,
+];
 
 /** How a gain moves in a graph that no other load can hold up: its level after each hundredth of a second. */
 export async function levelsOf(initial: number, moves: readonly Move[], lengthSec: number): Promise<number[]> {
@@ -17,6 +23,7 @@ export async function levelsOf(initial: number, moves: readonly Move[], lengthSe
       // To the page, a graph that renders ahead never runs.
       const clock = { state: 'running', currentTime: context.currentTime } as const;
       if (how === 'fade') fadeTo(clock, gain.gain, level, seconds, delaySec);
+      else if (how === 'silence') silence(clock, gain.gain);
       else crossTo(clock, gain.gain, level, seconds);
       return context.resume();
     });

@@ -1,5 +1,5 @@
 import { createSplitTrackGraph, type SplitTrackGraph } from '../../bus/split-track-graph';
-import { fadeLeadSec, fadeTo, SOFT_EDGE_SEC } from '../../media/fade-to';
+import { fadeLeadSec, fadeTo, SOFT_EDGE_SEC, silence } from '../../media/fade-to';
 import { createLevelFader, type LevelFader } from '../../media/level-fader';
 import { soundOf } from './sounding-elements';
 
@@ -70,7 +70,7 @@ export function createMediaSound(
     beginAtOnce: () => open(0),
     begin: (delaySec) => open(SOFT_EDGE_SEC, delaySec),
     end(silent) {
-      fadeTo(audioContext, edgeGain.gain, 0, SOFT_EDGE_SEC);
+      silence(audioContext, edgeGain.gain);
       const endSec = SOFT_EDGE_SEC + fadeLeadSec(audioContext);
       const endsAt = audioContext.currentTime + endSec;
       clearTimeout(silencing);
