@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Service, startService } from '../service/start-service';
 import { type SoundServer, startSoundServer } from '../src/renderer/ui/engine/testing/sound-server';
 import { type LaunchedApplication, launchApplication } from './support/launch-application';
@@ -52,10 +52,32 @@ test('a volunteer splits the cable in two, hears which end is the band’s, and 
   await controller.getByText('The click plays on the right channel, for the band only.').waitFor();
 });
 
+test('what went wrong reaches support with the logs, and support can ask for them by itself', async () => {
+  await openSettings();
+  await button('Help & Support').click();
+  await button('Send Diagnostics').click();
+  await controller.getByRole('textbox', { name: /^What happened/ }).fill('The projector went black.');
+  await button('Send').click();
+  await controller.getByText('Diagnostics sent. Thanks!').waitFor();
+  await button('Done').click();
+  const bundles = async () => (await (await fetch(service.origin)).text()).match(/bundle_/g)?.length;
+  expect(await bundles()).toBe(1);
+
+  // It stands beside any answer about an item, until the logs are there.
+  service.accidents.arrange({ what: 'diagnostics-wanted', at: '', request: 'r1', note: 'No sound' });
+  await controller.evaluate(() => window.corvaneAPI.catalogue.getItemAccess('prod_first_light'));
+  await vi.waitFor(() => expect(service.accidents.arranged('diagnostics-wanted')).toEqual([]), 10_000);
+  expect(await bundles()).toBe(2);
+});
+
 async function openAudioSetup(): Promise<void> {
+  await openSettings();
+  await button('Audio Setup').click();
+}
+
+async function openSettings(): Promise<void> {
   await button('Account menu').click();
   await controller.getByRole('menuitem', { name: 'Settings' }).click();
-  await button('Audio Setup').click();
 }
 
 /** The loudest moment of each channel of the device within two seconds. */

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createFakeShell } from '../../../desktop/testing/fake-shell';
+import { contract, reports } from '../../../shared/ipc';
 import { NEW_DB_FILENAME } from '../../../shared/profile-names';
 import { bundlePaths } from '../../bundle-paths';
 import { PRODUCT } from '../../product';
@@ -83,6 +84,18 @@ test('pushes, links and channels reach the window that is open now', async () =>
   expect(window?.page.pushes).toEqual([{ channel: 'deep-link', payload: link }]);
   await shell.messages.invoke('controller', 'window:maximize');
   expect(window?.isMaximized()).toBe(true);
+});
+
+test('every message that a window can send is answered, each by one module', async () => {
+  const { shell, launched, logLines } = setUp();
+  const { messages } = shell;
+  const claims = [vi.spyOn(messages, 'handle'), vi.spyOn(messages, 'on'), vi.spyOn(messages, 'handleSync')];
+  shell.app.becomeReady();
+  await launched;
+  const claimed = claims.flatMap(({ mock }) => mock.calls.map(([channel]) => channel));
+  const rows = [...Object.values(contract).flatMap((namespace) => Object.values(namespace)), ...Object.values(reports)];
+  expect(claimed.sort()).toEqual(rows.map(({ channel }) => channel).sort());
+  expect(logLines().filter(({ msg }) => msg === 'composition.ipc.duplicates')).toEqual([]);
 });
 
 test('only their owner reads a new profile and its database', async () => {
