@@ -30,7 +30,12 @@ export function createPower({ suppliesFolder, systemBus, keepAwake, report }: Po
   /** The kernel's files can't be watched; the services that hear of each change tell everybody. */
   async function listen(): Promise<void> {
     wasOnBattery = onBattery();
-    const bus = await systemBus();
+    const bus = await systemBus().catch((error: NodeJS.ErrnoException) => {
+      // Without a bus, as in a container, nobody tells of changes.
+      if (error.code === 'ENOENT') return null;
+      throw error;
+    });
+    if (!bus) return;
     const supplies = {
       interface: 'org.freedesktop.DBus.Properties',
       member: 'PropertiesChanged',

@@ -57,13 +57,13 @@ test('tells the computer, and the graphics once they have settled', async () => 
     hwAccelDisabled: false,
     onBattery: 'unavailable',
     gpuFeatureStatus: enabled,
-    gpuStatusAfterMs: 2000,
+    gpuStatusAfterMs: 3000,
     gpuDevices: [{ vendorId: 1, deviceId: 2, driverVendor: 'mesa' }],
   });
 });
 
 test.each([
-  ['a card that was turned off', [software], true, { gpuFeatureStatus: software, gpuStatusAfterMs: 0 }],
+  ['a card that was turned off', [software], true, { gpuFeatureStatus: software, gpuStatusAfterMs: 1000 }],
   ['a card that never draws', [software], false, { gpuFeatureStatus: software, gpuStatusAfterMs: 10_000 }],
   ['a browser that never answers', ['none yet' as const], false, { gpuFeatureStatus: 'unavailable' }],
 ])('doesn’t wait for ever: %s', async (_, answers, isOff, expected) => {

@@ -52,6 +52,8 @@ export async function logStartupLine(ports: StartupLinePorts): Promise<void> {
 async function settledGraphics({ graphics, isAccelerationOff, now, wait }: StartupLinePorts) {
   const startedMs = now();
   for (;;) {
+    // Also before the first time: the browser is busy with the first window.
+    await wait(READ_EVERY_MS);
     const info = await graphics.getGPUInfo('basic').catch(() => null);
     const status = graphics.getGPUFeatureStatus();
     const gpuStatusAfterMs = Math.round(now() - startedMs);
@@ -61,7 +63,6 @@ async function settledGraphics({ graphics, isAccelerationOff, now, wait }: Start
         ? { gpuFeatureStatus: UNAVAILABLE, gpuDevices: UNAVAILABLE }
         : { gpuFeatureStatus: status, gpuStatusAfterMs, gpuDevices: devicesOf(info) };
     }
-    await wait(READ_EVERY_MS);
   }
 }
 
