@@ -13,7 +13,7 @@ const published = (latest: string, minimum: string, more: object = {}) => ({
 
 /** Version 3.0.0 with a site that answers what `online` holds. */
 function setUp(stored: Record<string, unknown> = {}) {
-  const online: { list: unknown } = { list: null };
+  const online = { list: null as unknown, isServiceActive: false };
   const settings = new Map(Object.entries(stored));
   const pushed: UpdateState[] = [];
   const asked: string[] = [];
@@ -46,6 +46,7 @@ function setUp(stored: Record<string, unknown> = {}) {
     },
     feedUrl: 'https://site.test/releases',
     canUpdateInPlace: () => true,
+    isServiceActive: () => online.isServiceActive,
     settings: store,
     push: (state) => pushed.push(state),
     now: () => 600_000,
@@ -82,6 +83,18 @@ test('an update is fetched once, waits for the restart, and gives way to a newer
   });
   happens('available', '3.2.0');
   expect(manager.state()).toMatchObject({ updateDownloaded: false, downloadProgress: null });
+});
+
+test('a service is neither disturbed nor ended', async () => {
+  const { manager, online, pushed, asked, happens } = setUp();
+  await manager.start();
+  online.list = published('3.1.0', '1.0');
+  online.isServiceActive = true;
+  await manager.check();
+  expect([manager.state().state, asked]).toEqual(['unknown', []]);
+  happens('downloaded', '3.1.0');
+  manager.restartAndUpdate();
+  expect([asked, pushed.at(-1)?.lastError?.detail]).toEqual([[], 'A playlist is open.']);
 });
 
 test('a failure is told once, by what had been reached', async () => {

@@ -10,7 +10,10 @@ export interface UpdateManager {
   /** Tells how the last update ended, looks for a newer version, and goes on looking. */
   start(): Promise<void>;
   stop(): void;
-  /** Does nothing before the start, or while it looks already. Only whoever waits for an update hears that none can be reached. */
+  /**
+   * Does nothing before the start, or while it looks already. Only for whoever waits for an update does it look during a
+   * service, and tell that none can be reached.
+   */
   check(options?: { readonly isAwaited?: boolean }): Promise<void>;
   /** Calls back when the service has said just now that this version is too old for it. */
   onRequired(lockOut: () => void): void;
@@ -30,6 +33,7 @@ export interface UpdateManagerPorts extends RunningSystem {
   /** Whether an update can replace the application where it lies. */
   canUpdateInPlace(): boolean;
   readonly settings: WhatsNewPorts['settings'] & PendingInstallPorts['settings'];
+  isServiceActive(): boolean;
   push(state: UpdateState): void;
   now(): number;
   every(ms: number, run: () => void): () => void;
@@ -50,6 +54,7 @@ export interface ReleaseClient {
 type Stage = 'check' | 'download-start' | 'pipeline' | 'install';
 
 const CHECK_EVERY_MS = 4 * 3600_000;
+const NOT_RESTARTED = 'Could not restart to apply update';
 
 const NOTHING_PUBLISHED: Omit<Verdict, 'warnings'> = {
   state: 'unknown',
@@ -105,12 +110,16 @@ export function createUpdateManager(ports: UpdateManagerPorts): UpdateManager {
     if (hasListener) whatsNew.told();
   }
 
+  function tellError(message: string, detail: string): void {
+    lastError = { message, detail, timestamp: now() };
+    tell();
+  }
+
   function fail(stage: Stage, message: string, failure: unknown): void {
     const detail = reasonOf(failure) || 'unknown error';
     const stack = failure instanceof Error ? failure.stack : null;
     log.error('update.pipeline.failed', { stage, message, detail, stack });
-    lastError = { message, detail, timestamp: now() };
-    tell();
+    tellError(message, detail);
   }
 
   function take(list: unknown, { isCached }: { isCached: boolean }): void {
@@ -131,7 +140,7 @@ export function createUpdateManager(ports: UpdateManagerPorts): UpdateManager {
   }
 
   async function check({ isAwaited = false } = {}): Promise<void> {
-    if (!isStarted || isChecking) return;
+    if (!isStarted || isChecking || (!isAwaited && ports.isServiceActive())) return;
     isChecking = true;
     try {
       if (lastError && !keepsError) {
@@ -222,12 +231,17 @@ export function createUpdateManager(ports: UpdateManagerPorts): UpdateManager {
         log.warn('update.restart.ignored', { reason: releases ? 'not-downloaded' : 'no-updater' });
         return;
       }
+      if (ports.isServiceActive()) {
+        log.warn('update.restart.ignored', { reason: 'service-active' });
+        tellError(NOT_RESTARTED, 'A playlist is open.');
+        return;
+      }
       pendingInstall.begin(downloaded);
       log.warn('update.restart.requested', { from: currentVersion, to: downloaded, platform });
       try {
         releases.quitAndInstall();
       } catch (failure) {
-        fail('install', 'Could not restart to apply update', failure);
+        fail('install', NOT_RESTARTED, failure);
       }
     },
     isUpdateRequired: () => verdict.state === 'update-required',

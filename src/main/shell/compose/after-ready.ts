@@ -38,7 +38,7 @@ export interface Modules {
 /** Builds the modules, each after those it needs, and has them claim their channels: the first claim of one answers it. */
 export function composeAfterReady(launch: Launch): Modules {
   const request = composeTransport(launch);
-  const updates = composeUpdates(launch, request);
+  const updates = composeUpdates(launch, request, () => playback.isServiceActive());
   const online = composeOnline(launch, request, updates);
   const support = composeDiagnostics(launch, online, request, updates);
   const database = composeDatabase(launch);

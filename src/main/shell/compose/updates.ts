@@ -9,7 +9,7 @@ import type { HttpRequest } from '../../utils/http';
 import type { Launch } from './before-ready';
 
 /** Newer versions of this application: whether there are any, and whether the service still talks to this one. */
-export function composeUpdates(launch: Launch, request: HttpRequest): UpdateManager {
+export function composeUpdates(launch: Launch, request: HttpRequest, isServiceActive: () => boolean): UpdateManager {
   const { shell, host, tenant, controller, channels, settingsFile, isMac, appVersion, log } = launch;
   const space = siteSpaces(tenant).update;
   const settings = createSettingsRepository(settingsFile);
@@ -23,6 +23,7 @@ export function composeUpdates(launch: Launch, request: HttpRequest): UpdateMana
     feedUrl: `${space}/releases`,
     canUpdateInPlace: () => !isMac || shell.app.appPath.includes('/Applications/'),
     settings,
+    isServiceActive,
     push: (state) => controller.push('update:state-changed', state),
     now: Date.now,
     every: timers.every,
