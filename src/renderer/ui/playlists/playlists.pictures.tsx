@@ -8,6 +8,7 @@ import seaArt from '../pictures/art/sea.svg';
 import windowArt from '../pictures/art/window.svg';
 import type { Picture, Pictures } from '../pictures/picture';
 import { allDownloads, downloadedFile } from '../shell/downloads/testing/downloaded-file';
+import { showArriving } from './editor';
 import { PlaylistsScreen } from './playlists-screen';
 import { playlistAnswers, type StoredSlide } from './testing/stored-playlists';
 
@@ -228,7 +229,14 @@ const issue = (slideId: string, reason: string) =>
 
 export default {
   order: () => open('Sunday morning'),
-  end: () => open('Sunday morning', { act: (page) => scrollTo(page, 'vision') }),
+  end: () =>
+    open('Sunday morning', {
+      async act(page) {
+        page.querySelector<HTMLElement>('.qx-final-action')?.click();
+        await settled();
+        page.querySelector('.qx-final-action')?.scrollIntoView();
+      },
+    }),
   live: () =>
     open('Sunday morning', {
       answers: {
@@ -261,23 +269,18 @@ export default {
   downloading: () =>
     open('Sunday morning', {
       answers: {
-        'dm:get-all-downloads': () =>
-          allDownloads({ downloading: [downloadedFile({ file_id: 'report', progress: 38 })] }),
-      },
-      act: (page) => scrollTo(page, 'notices'),
-    }),
-  batch: () =>
-    open('Sunday morning', {
-      answers: {
         'pl:validate': () => ({ valid: false, issues: [issue('report', 'File not found on disk')] }),
+        'dm:get-all-downloads': () =>
+          allDownloads({ downloading: [downloadedFile({ file_id: 'grace', progress: 64 })] }),
         'pl:download-missing': () => ({ success: true, queuedCount: 4, fileIds: ['report', 'b', 'c', 'd'] }),
         'dm:check-files-status': (ids) =>
           Object.fromEntries(ids.map((id) => [id, { status: id === 'd' ? 'completed' : 'downloading' }])) as never,
       },
       async act(page, { bridge }) {
-        button(page, 'Download')?.click();
+        const place = { kind: 'after', cardIndex: 3 } as const;
+        showArriving({ playlistId: 'sunday', fileId: 'grace', title: 'Amazing Grace', place });
         button(page.querySelector('.qx-editor-notices') ?? page, 'Download')?.click();
-        await settled();
+        await settled(600);
         const file = { productId: 'p', variantId: null, itemId: 'p', fileId: 'report' };
         bridge.push('download-manager:progress', { ...file, percent: 52 });
         scrollTo(page, 'notices');

@@ -164,6 +164,20 @@ it('selects by arrow, asks before Delete removes, and closes the panel with Esca
   expect(selected()).toBeNull();
 });
 
+it('leaves the space bar to a service that runs, whatever card was pressed', async () => {
+  const view = await openSunday();
+  await userEvent.keyboard('{ArrowDown}');
+  const welcome = view.getByRole('button', { name: 'Welcome', exact: true });
+  await expect.element(welcome).toHaveFocus();
+  view.shell.getState().setServiceRunning(true);
+  await view.getByRole('button', { name: 'Psalm', exact: true }).click();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect
+    .element(view.getByRole('button', { name: 'Notices', exact: true }))
+    .toHaveAttribute('aria-pressed', 'true');
+  expect(document.activeElement).toBe(document.body);
+});
+
 it('marks the place of a new slide while it is being chosen, and takes the mark away again', async () => {
   const view = await openSunday();
   await view.getByRole('button', { name: 'Add song or slide' }).click();

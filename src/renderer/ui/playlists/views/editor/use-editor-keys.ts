@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useShellStore } from '../../../shell/shell-store';
+import { useShellStore, useShellStoreApi } from '../../../shell/shell-store';
 import { topmostDialog } from '../../../shell/top/open-dialogs';
 import { type PlaylistsStore, usePlaylistsStore } from '../../editor';
 
@@ -10,6 +10,7 @@ const OWN_KEYS =
 /** The running order by keyboard: the arrows select, Delete asks to remove, Escape closes the panel. */
 export function useEditorKeys(): void {
   const store = usePlaylistsStore();
+  const shell = useShellStoreApi();
   const isOnView = useShellStore(({ view }) => view === 'playlists');
   useEffect(() => {
     if (!isOnView) return;
@@ -22,12 +23,15 @@ export function useEditorKeys(): void {
       const { key, target, defaultPrevented, ctrlKey, metaKey, altKey } = event;
       if (defaultPrevented || ctrlKey || metaKey || altKey || topmostDialog()) return;
       if (target instanceof Element && target.closest(OWN_KEYS)) return;
-      if (press(store, key)) event.preventDefault();
+      if (!press(store, key)) return;
+      event.preventDefault();
+      // The focus goes along: the space bar lifts the card that is seen selected. A running service keeps that key.
+      if (key.startsWith('Arrow') && !shell.getState().hasActivePlayback) requestAnimationFrame(focusSelected);
     }
     window.addEventListener('keydown', began, { capture: true, signal: leave.signal });
     window.addEventListener('keydown', pressed, leave);
     return () => leave.abort();
-  }, [store, isOnView]);
+  }, [store, shell, isOnView]);
 }
 
 /** Answers whether the key means something here. */
@@ -35,8 +39,8 @@ function press(store: PlaylistsStore, key: string): boolean {
   const { playlist, reordering, selection, picker } = store.getState();
   // Whoever looks through songs by arrow stays in the picker.
   if (!playlist || reordering || picker) return false;
-  if (key === 'ArrowUp' || key === 'ArrowLeft') step(store, -1);
-  else if (key === 'ArrowDown' || key === 'ArrowRight') step(store, 1);
+  if (key === 'ArrowUp' || key === 'ArrowLeft') store.selectAdjacent(-1);
+  else if (key === 'ArrowDown' || key === 'ArrowRight') store.selectAdjacent(1);
   else if ((key === 'Delete' || key === 'Backspace') && selection?.kind === 'slide') {
     void store.confirmDeleteSlide(selection.id);
   } else if (key === 'Escape' && selection) store.closePanel();
@@ -44,10 +48,5 @@ function press(store: PlaylistsStore, key: string): boolean {
   return true;
 }
 
-/** The focus goes along: the space bar lifts the card that is seen selected. */
-function step(store: PlaylistsStore, by: 1 | -1): void {
-  store.selectAdjacent(by);
-  requestAnimationFrame(() =>
-    document.querySelector<HTMLElement>('.qx-order-row.selected')?.focus({ preventScroll: true }),
-  );
-}
+const focusSelected = () =>
+  document.querySelector<HTMLElement>('.qx-order-row.selected')?.focus({ preventScroll: true });

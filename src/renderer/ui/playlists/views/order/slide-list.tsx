@@ -10,12 +10,13 @@ import {
   useSensors,
 } from '@dnd-kit/core';
 import { SortableContext, sortableKeyboardCoordinates, verticalListSortingStrategy } from '@dnd-kit/sortable';
-import { Fragment, useDeferredValue, useMemo } from 'react';
+import { Fragment, type MouseEvent, useDeferredValue, useMemo } from 'react';
 import { PLAYLIST_EDITOR_COPY } from '../../../../../shared/customer-copy/playlists';
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
 import { cardTitle } from '../../../../../shared/playlists/editor/slide-title';
 import { Button } from '../../../kit/controls/button';
 import { Icon } from '../../../kit/controls/icon';
+import { useShellStoreApi } from '../../../shell/shell-store';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { useArrivingSlides, usePlaylists, usePlaylistsStore } from '../../editor';
 import { gapOf } from '../../facts/insert-place';
@@ -32,8 +33,16 @@ export function SlideList() {
   const isFilled = useArrivingSlides().length > 0 || isPicking;
   const { cards } = runningOrder(slides);
   const hasSlides = cards.length > 0;
+  const shell = useShellStoreApi();
+  /** The space bar is the running service's, and would lift the card that the mouse has pressed last. */
+  function leaveKeys(event: MouseEvent): void {
+    if (!shell.getState().hasActivePlayback) return;
+    event.preventDefault();
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+  }
   return (
-    <div className={`qx-order ${hasSlides ? '' : 'qx-order-empty'}`.trimEnd()}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the focus away
+    <div className={`qx-order ${hasSlides ? '' : 'qx-order-empty'}`.trimEnd()} onMouseDown={leaveKeys}>
       <StartStep hasSlides={hasSlides} />
       {hasSlides ? <Cards /> : isFilled ? <GapGuests gap={0} /> : <NoSlides />}
       <FinalStep hasSlides={hasSlides} />
