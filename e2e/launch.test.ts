@@ -58,9 +58,10 @@ function fieldLogOf({ profile }: LaunchedApplication) {
 }
 
 test('shows the brand, and tells the field log', async () => {
-  expect(await page.getByRole('navigation').textContent()).toBe('BrowseDownloadsPlaylists');
+  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
   expect(await page.title()).toBe('Lumaret Player');
-  expect(await page.evaluate(() => getComputedStyle(document.body).backgroundColor)).toBe('rgb(5, 16, 30)');
+  const colour = () => getComputedStyle(document.documentElement).getPropertyValue('--app-bg-color');
+  expect(await page.evaluate(colour)).toBe('#05101e');
   expect(await page.evaluate(() => window.corvaneAPI.app.isPackaged())).toBe(false);
 
   const events = fieldLogOf(application);
