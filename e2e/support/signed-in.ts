@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { startService } from '../../service/start-service';
+import { type Service, startService } from '../../service/start-service';
 import { type LaunchedApplication, type LaunchOptions, launchApplication } from './launch-application';
 import { signInAs } from './sign-in';
 
@@ -10,12 +10,13 @@ export interface SignedInApplication extends LaunchedApplication {
   readonly controller: Page;
 }
 
-/** The application, with a customer signed in at a service of its own. */
+/** The application, with a customer signed in at a service of its own, or at one that others use too. */
 export async function launchSignedIn(
   options: Pick<LaunchOptions, 'entry' | 'environment' | 'headless'> = {},
+  shared?: Service,
 ): Promise<SignedInApplication> {
   const folder = mkdtempSync(join(tmpdir(), 'signed-in-'));
-  const service = await startService();
+  const service = shared ?? (await startService());
   const environment = {
     ...options.environment,
     CORVANE_API_BASE: service.origin,
@@ -31,7 +32,7 @@ export async function launchSignedIn(
     controller,
     async stop() {
       await application.stop();
-      await service.close();
+      if (!shared) await service.close();
       rmSync(folder, { recursive: true });
     },
   };
