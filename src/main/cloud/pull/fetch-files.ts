@@ -140,15 +140,23 @@ async function land(
   }
 }
 
+/** An original that can't be reached now is remembered, as that of any copy is. */
+export function playFrom(
+  path: string,
+  { fileId, originalPath }: Pick<FileRow, 'fileId' | 'originalPath'>,
+  userMedia: Pick<UserMediaRepository, 'keepCopy' | 'moveCopy'>,
+): void {
+  if (originalPath) userMedia.moveCopy(fileId, path);
+  else userMedia.keepCopy(fileId, path);
+}
+
 /**
  * The item that lost these bytes has them again, wherever slides name it. A second one for them would have each deleted
- * with the other. An original that can't be reached now is remembered.
+ * with the other.
  */
 function itemAt(path: string, hash: string, userMedia: FetchPorts['userMedia']): FileRow | null {
   const item = userMedia.findByLocalPath(path) ?? userMedia.findByContentHash(hash);
-  if (!item || item.localPath === path) return item;
-  if (item.originalPath) userMedia.moveCopy(item.fileId, path);
-  else userMedia.keepCopy(item.fileId, path);
+  if (item && item.localPath !== path) playFrom(path, item, userMedia);
   return item;
 }
 

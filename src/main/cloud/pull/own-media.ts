@@ -8,7 +8,7 @@ import type { FileLinks } from '../link/link-file';
 import { buildFileReference } from '../payload/file-references';
 import { type OwnFileReference, ownFilesIn } from '../payload/write-playlist';
 import { type DownloadReference, isMainFile } from './download-reference';
-import { byHash, type FetchedFiles, type FetchPorts, fetchFiles } from './fetch-files';
+import { byHash, type FetchedFiles, type FetchPorts, fetchFiles, playFrom } from './fetch-files';
 
 /** The operator's own media on their way from the account to the slides of this computer. */
 export interface OwnMediaPull {
@@ -70,10 +70,8 @@ export function createOwnMediaPull(ports: OwnMediaPorts): OwnMediaPull {
         const item = userMedia.getItem(fileId);
         if (!found?.localPath || !item || !isPulled(found)) continue;
         restored += 1;
-        if (item.localPath === found.localPath) continue;
         // The same picture was brought in twice, and both were lost.
-        if (item.originalPath) userMedia.moveCopy(fileId, found.localPath);
-        else userMedia.keepCopy(fileId, found.localPath);
+        if (item.localPath !== found.localPath) playFrom(found.localPath, item, userMedia);
       }
       return restored;
     },
