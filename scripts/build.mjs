@@ -3,7 +3,7 @@ import { step } from './steps.mjs';
 
 const bundles = ['scripts/build.mjs', 'scripts/bundles.mjs'];
 const reads = ['src', 'package.json', 'package-lock.json', 'tsconfig.base.json', ...bundles];
-const makes = ['dist/main', 'dist/preload', 'dist/pages'];
+const makes = ['dist/main', 'dist/preload', 'dist/pages', 'dist/spelling'];
 
 export const buildApplication = () =>
   step('build', { reads, makes }, async () => {

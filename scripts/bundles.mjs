@@ -6,7 +6,7 @@ const common = { root, configFile: false, logLevel: 'warn', publicDir: false };
 /** A program for Node. Native packages stay outside the bundle; many small files inside it would each cost time at every start. */
 export const nodeProgram = (entry, outDir, output = {}) => ({
   ...common,
-  ssr: { noExternal: ['ws'] },
+  ssr: { noExternal: ['ws', 'nspell', 'is-buffer'] },
   build: {
     ssr: join(root, entry),
     outDir: join(root, outDir),
@@ -50,8 +50,15 @@ const pages = {
 /** Node loads this form some 10 ms sooner than modules, and the first window waits for it. */
 const commonJs = { format: 'cjs', entryFileNames: '[name].cjs', chunkFileNames: '[name].cjs' };
 
+/** Judges words in a thread of its own, from the dictionaries beside it. */
+export const spelling = (outDir = 'dist/spelling') => ({
+  ...nodeProgram('src/desktop/os/spelling/worker.ts', outDir, commonJs),
+  publicDir: join(root, 'src/desktop/os/spelling/dictionaries'),
+});
+
 export const configurations = [
   nodeProgram('src/main/entry.ts', 'dist/main', commonJs),
+  spelling(),
   pageScript('src/desktop/page/bridge.ts', 'desktop'),
   pageScript('src/preload/controller.ts', 'controller'),
   pageScript('src/preload/output.ts', 'output'),

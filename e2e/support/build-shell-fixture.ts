@@ -2,7 +2,7 @@ import { cpSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { build } from 'vite';
 // @ts-expect-error The build's own scripts have no types.
-import { nodeProgram, pageScript } from '../../scripts/bundles.mjs';
+import { nodeProgram, pageScript, spelling } from '../../scripts/bundles.mjs';
 
 const root = fileURLToPath(new URL('../..', import.meta.url));
 
@@ -14,6 +14,7 @@ export async function buildShellFixture(name: string): Promise<string> {
   const builtFolder = `dist/e2e/${name}`;
   await build(nodeProgram('e2e/fixtures/shell/main.ts', builtFolder));
   await Promise.all([
+    build(spelling(`${builtFolder}/spelling`)),
     build(pageScript('src/desktop/page/bridge.ts', 'desktop', `${builtFolder}/preload`)),
     build(pageScript('e2e/fixtures/shell/bridge.ts', 'bridge', `${builtFolder}/preload`)),
   ]);

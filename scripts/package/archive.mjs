@@ -22,7 +22,7 @@ export function packageApplication({ version, to, key }) {
   rmSync(folder, { recursive: true, force: true });
   mkdirSync(own, { recursive: true });
 
-  for (const path of ['dist/main', 'dist/preload', 'dist/pages', 'src/renderer/tenant', 'LICENSE'])
+  for (const path of ['dist/main', 'dist/preload', 'dist/pages', 'dist/spelling', 'src/renderer/tenant', 'LICENSE'])
     cpSync(join(root, path), join(own, path), { recursive: true, filter: (file) => !file.endsWith('.map') });
   for (const used of loadedPackages(join(own, 'dist/main'))) copyPackage(used, join(own, 'node_modules'));
   copyNode(join(own, 'node'));

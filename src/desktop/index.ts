@@ -25,6 +25,7 @@ import { askScreenSaver } from './os/power/sleep-blocker';
 import { createSchemeClient } from './os/scheme-client';
 import { createSecrets } from './os/secrets/secrets';
 import { createSingleInstance } from './os/single-instance';
+import { createSpelling } from './os/spelling/spelling';
 import { createSystem } from './os/system';
 import { openInstallation } from './os/updater/installation';
 import { createUpdater } from './os/updater/updater';
@@ -48,7 +49,7 @@ export interface DesktopShellOptions {
   readonly version: string;
   /** The application's folder, where a packaged one describes its installation. */
   readonly appPath: string;
-  /** Holds the built application: the folder `pages`, and the shell's own page script in `preload`. */
+  /** Holds the built application: the folder `pages`, the shell's own page script in `preload`, and maybe `spelling`. */
   readonly builtFolder: string;
   /** Takes what failed where nobody waits for an answer. */
   readonly report: (error: unknown) => void;
@@ -92,6 +93,8 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
   const channels = createChannels(report);
   const media = createMedia();
   const pages = createPages(join(builtFolder, 'pages'));
+  const browserProfile = () => join(app.getPath('userData'), 'browser');
+  const spelling = createSpelling({ folder: join(builtFolder, 'spelling'), browserProfile, report });
   const server = createLocalServer({
     host: `${host}.localhost`,
     pages,
@@ -110,6 +113,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     desktopScript: join(builtFolder, 'preload/desktop.js'),
     native: () => requireDesktop().nativeWindows,
     hasPage: pages.has,
+    spelling,
     primaryBounds: () => displays.primary().bounds,
     pressKey: (window, input) => void menus.pressKey(window, input),
     onFocus: (window) => app.emit('browser-window-focus', window),
@@ -210,8 +214,8 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
   }
 
   async function launch(startAddress: string): Promise<BrowserProcess> {
-    const profileFolder = join(app.getPath('userData'), 'browser');
-    await prepareProfile(profileFolder);
+    const profileFolder = browserProfile();
+    await prepareProfile(profileFolder, spelling.layDictionaries(profileFolder));
     browserLines.clear();
     return launchBrowser({
       program: browserProgram,
@@ -266,6 +270,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
       report,
     }),
     system,
+    spelling,
     messages: channels,
     media,
     network,

@@ -10,6 +10,7 @@ export interface DesktopShell {
   readonly displays: DesktopDisplays;
   readonly power: DesktopPower;
   readonly system: DesktopSystem;
+  readonly spelling: DesktopSpelling;
   readonly messages: DesktopMessages;
   readonly media: DesktopMedia;
   readonly network: DesktopNetwork;
@@ -198,6 +199,7 @@ export interface DesktopPage extends Subscribable<PageEvents> {
   setNavigationPolicy(allow: (url: string) => boolean): void;
   openDevTools(): void;
   toggleDevTools(): void;
+  /** Writes another word for the one that the last right-click was on. */
   replaceMisspelling(word: string): void;
   addWordToDictionary(word: string): void;
 }
@@ -325,6 +327,14 @@ export interface DesktopSystem {
   openExternal(url: string): Promise<void>;
   /** Opens a folder or a file; answers the empty text, or what went wrong. */
   openPath(path: string): Promise<string>;
+}
+
+export interface DesktopSpelling {
+  /**
+   * The languages of what operators write, as `en-GB`; a word is right that one of them knows. Asked at each use: menus go
+   * by it at once, the marks under wrong words from the browser's next start on.
+   */
+  setLanguages(languages: () => readonly string[]): void;
 }
 
 // Messages between the main process and the pages

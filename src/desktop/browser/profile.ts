@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, readlinkSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { PlainFailure } from '../app/plain-failure';
@@ -8,9 +8,9 @@ const LOOK_EVERY_MS = 20;
 
 /**
  * Makes the browser's profile ready for a new browser. One that an earlier, killed process left is just ending: a new one
- * would hand its window over to it and end with it.
+ * would hand its window over to it and end with it. The browser marks wrong words of the languages.
  */
-export async function prepareProfile(folder: string): Promise<void> {
+export async function prepareProfile(folder: string, languages: readonly string[] = []): Promise<void> {
   for (let waitedMs = 0; isInUse(folder); waitedMs += LOOK_EVERY_MS) {
     if (waitedMs >= END_LIMIT_MS) throw new PlainFailure(`Another browser uses the profile ${folder}`);
     await pause(LOOK_EVERY_MS);
@@ -18,7 +18,7 @@ export async function prepareProfile(folder: string): Promise<void> {
   // After a change of the computer's name the browser would take its own old lock for another computer's.
   for (const name of ['SingletonLock', 'SingletonCookie', 'SingletonSocket'])
     rmSync(join(folder, name), { force: true });
-  writeFirstPreferences(folder);
+  writePreferences(folder, languages);
 }
 
 /**
@@ -35,11 +35,33 @@ function isInUse(folder: string): boolean {
   }
 }
 
-/** The window manager draws the frames, so that it can leave them out. */
-function writeFirstPreferences(profileFolder: string): void {
+/** The browser keeps its settings in this file, and has to find there what it may not ask the operator. */
+function writePreferences(profileFolder: string, languages: readonly string[]): void {
   const folder = join(profileFolder, 'Default');
   const file = join(folder, 'Preferences');
-  if (existsSync(file)) return;
+  // The window manager draws the frames, so that it can leave them out.
+  const kept = readPreferences(file) ?? { browser: { custom_chrome_frame: false } };
+  const preferences = {
+    ...kept,
+    browser: { ...kept.browser, enable_spellchecking: languages.length > 0 },
+    spellcheck: { ...kept.spellcheck, dictionaries: languages },
+  };
   mkdirSync(folder, { recursive: true });
-  writeFileSync(file, JSON.stringify({ browser: { custom_chrome_frame: false } }));
+  writeFileSync(`${file}.new`, JSON.stringify(preferences));
+  renameSync(`${file}.new`, file);
+}
+
+interface Preferences {
+  readonly browser?: object;
+  readonly spellcheck?: object;
+}
+
+function readPreferences(file: string): Preferences | null {
+  try {
+    const value: Preferences | null = JSON.parse(readFileSync(file, 'utf8'));
+    return typeof value === 'object' ? value : null;
+  } catch {
+    // Not there yet, or cut short: the browser would begin anew too.
+    return null;
+  }
 }

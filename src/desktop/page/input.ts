@@ -3,6 +3,7 @@ import type { MenuModel } from '../menus/model';
 import type { ContextMenuRequest } from '../types';
 import { showMenu } from './menu/menu';
 import type { Transport } from './transport';
+import { type WrittenWord, wordAtCaret } from './word-at-caret';
 
 /** Tells the main process of keys, right-clicks and the keyboard focus, and draws the menus it asks for. */
 export function reportInput(transport: Transport): void {
@@ -27,11 +28,17 @@ export function reportInput(transport: Transport): void {
   }
   keepSize();
 
+  let clicked: WrittenWord | null = null;
   addEventListener('contextmenu', (event) => {
     if (event.defaultPrevented) return;
     event.preventDefault();
-    transport.send('desktop:context-menu', describeTarget(event.composedPath()[0]));
+    const [target] = event.composedPath();
+    const request = describeTarget(target);
+    clicked = request.isEditable ? wordAtCaret(target) : null;
+    transport.send('desktop:context-menu', request, clicked?.text ?? '');
   });
+  transport.on('desktop:select-word', () => clicked?.select());
+  addEventListener('input', () => transport.send('desktop:writing'), { ...capture, once: true });
 
   transport.on('desktop:menu', (request) => {
     const { id, model, at } = request as { id: number; model: MenuModel; at?: { x: number; y: number } };
@@ -68,7 +75,7 @@ function describeTarget(target: EventTarget | undefined): ContextMenuRequest {
   return {
     isEditable,
     selectionText: isSecret ? '' : selectionText,
-    // The browser tells its spelling to nobody.
+    // The browser tells its spelling to nobody: the main process judges the word.
     misspelledWord: '',
     suggestions: [],
     editFlags: {

@@ -14,6 +14,7 @@ import type {
   DesktopPath,
   DesktopPower,
   DesktopShell,
+  DesktopSpelling,
   DesktopSystem,
   DesktopUpdater,
   Display,
@@ -68,6 +69,7 @@ export interface FakeShell extends DesktopShell {
   };
   readonly media: DesktopMedia & { request(request: MediaRequest): Promise<MediaResponse> };
   readonly network: DesktopNetwork & { answer: (request: NetworkRequest) => Promise<NetworkResponse> };
+  readonly spelling: DesktopSpelling & { languages(): readonly string[] };
   readonly updater: DesktopUpdater & Events<UpdaterEvents>;
 }
 
@@ -107,6 +109,7 @@ export function createFakeShell({
     displays: createFakeDisplays(displays, report),
     power: recorded('power', calls, createFakePower(report)),
     system: recorded('system', calls, createFakeSystem()),
+    spelling: createFakeSpelling(),
     messages: createFakeMessages(report),
     media: createFakeMedia(),
     network: recorded('network', calls, createFakeNetwork()),
@@ -128,6 +131,16 @@ export function createFakeShell({
       download: async () => undefined,
       quitAndInstall: () => undefined,
     }),
+  };
+}
+
+function createFakeSpelling(): FakeShell['spelling'] {
+  let languages: () => readonly string[] = () => [];
+  return {
+    setLanguages(next) {
+      languages = next;
+    },
+    languages: () => languages(),
   };
 }
 

@@ -4,6 +4,7 @@ import type { RoleTarget } from '../menus/roles';
 import type { Channels } from '../messages/channels';
 import { createPageLink, type PageLink } from '../messages/page-link';
 import type { PushEncoder } from '../messages/push-encoder';
+import type { Spelling } from '../os/spelling/spelling';
 import type { LocalServer } from '../server/server';
 import type { ContextMenuRequest, KeyInput, Rect, WindowOptions } from '../types';
 import type { NativeWindow, NativeWindows } from './native-windows';
@@ -34,6 +35,7 @@ export interface ShellWindowPorts {
   /** Gives the key press to the application menu. */
   readonly pressKey: (window: ShellWindow, input: KeyInput) => void;
   readonly onFocus: (window: ShellWindow, gained: boolean) => void;
+  readonly spelling: Pick<Spelling, 'check' | 'learn' | 'prepare'>;
   readonly quit: () => void;
   /** Takes why the window can't open, while it still counts as open. */
   readonly onOpenFailed: (error: unknown) => void;
@@ -46,7 +48,7 @@ export function openShellWindow(
   bounds: Rect,
   ports: ShellWindowPorts,
 ): ShellWindow {
-  const { browser, server, report } = ports;
+  const { browser, server, spelling, report } = ports;
   const own = new Map<string, (...args: unknown[]) => unknown>();
   const link = createPageLink({ ...ports, role: options.role, own });
   const opening = server.openingPages.create();
@@ -59,6 +61,7 @@ export function openShellWindow(
     origin: server.origin,
     link,
     hasPage: ports.hasPage,
+    learnWord: spelling.learn,
     leadTo: opening.leadTo,
     toggleDevTools: createDeveloperTools(browser, () => real?.session.target.targetId),
     report,
@@ -116,7 +119,16 @@ export function openShellWindow(
       ports.pressKey(window, input as KeyInput);
       page.emit('before-input-event', input as KeyInput);
     },
-    'context-menu': (request) => page.emit('context-menu', request as ContextMenuRequest),
+    async 'context-menu'(request, word) {
+      const misspelledWord = String(word);
+      const suggestions = await spelling.check(misspelledWord);
+      const click = request as ContextMenuRequest;
+      if (!suggestions) return page.emit('context-menu', click);
+      link.push('desktop:select-word', null);
+      const editFlags = { ...click.editFlags, canCut: true, canCopy: true };
+      page.emit('context-menu', { ...click, selectionText: misspelledWord, misspelledWord, suggestions, editFlags });
+    },
+    writing: spelling.prepare,
     'menu-chosen'(menu, chosen) {
       menus.get(Number(menu))?.(typeof chosen === 'string' ? chosen : null);
       menus.delete(Number(menu));

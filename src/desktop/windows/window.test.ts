@@ -27,6 +27,7 @@ function openWindow() {
   const page = createPage({
     origin: 'http://page.localhost',
     link,
+    learnWord: () => undefined,
     hasPage: async () => true,
     leadTo: () => undefined,
     toggleDevTools: async () => undefined,

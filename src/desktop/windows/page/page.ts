@@ -22,6 +22,7 @@ export interface PageOptions {
   readonly origin: string;
   readonly link: PageLink;
   readonly hasPage: (page: string) => Promise<boolean>;
+  readonly learnWord: (word: string) => void;
   /** Leads the new window, which waits for it, to its first address. */
   readonly leadTo: (address: string) => void;
   readonly toggleDevTools: (open: boolean | undefined) => Promise<void>;
@@ -103,9 +104,9 @@ export function createPage(options: PageOptions): ShellPage {
     goTo: (url) => run(({ session }) => session.send('Page.navigate', { url })),
     openDevTools: () => run(() => options.toggleDevTools(true)),
     toggleDevTools: () => run(() => options.toggleDevTools(undefined)),
-    // The browser keeps its spelling to itself: no request for a menu ever names a misspelled word.
+    // The word is selected since the menu was asked for.
     replaceMisspelling: (word) => run(({ session }) => session.send('Input.insertText', { text: word })),
-    addWordToDictionary: () => undefined,
+    addWordToDictionary: options.learnWord,
     edit: (command) =>
       run(async ({ session }) => {
         await session.send('Input.dispatchKeyEvent', { type: 'keyDown', commands: [command] });

@@ -2,10 +2,10 @@ import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, w
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { createFakeShell } from '../../../desktop/testing/fake-shell';
 import { contract, reports } from '../../../shared/ipc';
-import { NEW_DB_FILENAME } from '../../../shared/profile-names';
+import { NEW_DB_FILENAME, PROFILE_SETTINGS_FILENAME } from '../../../shared/profile-names';
 import { bundlePaths } from '../../bundle-paths';
 import { PRODUCT } from '../../product';
 import type { Host, LaunchInput } from './ground';
@@ -13,6 +13,8 @@ import { composeLaunch } from './launch';
 
 const root = join(import.meta.dirname, '../../../..');
 let profile = '';
+// The launch loads most of the application late: on a busy machine, its first time outlasts a test.
+beforeAll(() => import('./after-ready'), 60_000);
 beforeEach(() => {
   profile = mkdtempSync(join(tmpdir(), 'launch-'));
 });
@@ -96,6 +98,15 @@ test('every message that a window can send is answered, each by one module', asy
   const rows = [...Object.values(contract).flatMap((namespace) => Object.values(namespace)), ...Object.values(reports)];
   expect(claimed.sort()).toEqual(rows.map(({ channel }) => channel).sort());
   expect(logLines().filter(({ msg }) => msg === 'composition.ipc.duplicates')).toEqual([]);
+});
+
+test.each([
+  [undefined, ['en-US', 'en-GB']],
+  [{ id: 'c', countryCode: 'GB' }, ['en-GB']],
+  [{ id: 'c', countryCode: 'NZ' }, ['en-US']],
+])('with the customer %j, words are right in %j', (customer, languages) => {
+  writeFileSync(join(profile, PROFILE_SETTINGS_FILENAME), JSON.stringify({ customer }));
+  expect(setUp().shell.spelling.languages()).toEqual(languages);
 });
 
 test('only their owner reads a new profile and its database', async () => {

@@ -1,4 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { spellingOfStoredCustomer } from '../../../shared/account/stored-customer';
 import { runDetached } from '../../host/programs';
 import { createSingleClaimIpc } from '../../utils/single-claim-ipc';
 import { disableBackgroundThrottling } from '../boot/background-throttling';
@@ -27,6 +28,7 @@ export async function composeLaunch(input: LaunchInput): Promise<void> {
 
   disableBackgroundThrottling({ appendSwitch: launch.shell.app.appendSwitch, log: launch.log });
   launch.shell.media.registerScheme(launch.product.mediaScheme);
+  checkSpelling(launch);
   quitOnLastWindow(launch);
   const started = await boot(launch);
   if (started) tellDuplicateClaims(launch);
@@ -77,6 +79,15 @@ async function boot(launch: Launch): Promise<boolean> {
   startModules();
   log.event('shell.bootstrap.ready', { environment: tenant.environment });
   return true;
+}
+
+/** Operators write as their account's country does; before anybody is known, either way is right. */
+function checkSpelling({ shell, settingsFile }: Launch): void {
+  shell.spelling.setLanguages(() => {
+    const locale = spellingOfStoredCustomer(settingsFile.get('customer'));
+    if (locale === null) return ['en-US', 'en-GB'];
+    return locale === 'uk' ? ['en-GB'] : ['en-US'];
+  });
 }
 
 /** On macOS an application goes on without windows, and its icon opens a new one. */
