@@ -22,7 +22,8 @@ export async function signInAs<Answer>(
 ): Promise<Answer> {
   const opened = () => {
     const file = environment.CORVANE_OPEN_EXTERNAL_LOG;
-    return existsSync(file) ? readFileSync(file, 'utf8').trim().split('\n') : [];
+    // The file is there a moment before its first line.
+    return existsSync(file) ? readFileSync(file, 'utf8').split('\n').filter(Boolean) : [];
   };
   const before = opened().length;
   const answer = begin();

@@ -1,6 +1,8 @@
+import { askEarly } from './ask-early';
 import { createCorvaneApi } from './corvane-api';
 import type { DesktopBridge } from './desktop-bridge';
 import { expose } from './expose';
+import { firstQuestions } from './first-questions';
 import { createPlaybackApi } from './playback-api';
 import { applyDocumentTitle, tenantConfigFrom } from './tenant-config';
 
@@ -8,5 +10,5 @@ declare const desktopBridge: DesktopBridge;
 
 const tenant = tenantConfigFrom(desktopBridge.startArguments);
 expose('playbackApi', createPlaybackApi(desktopBridge, 'controller'));
-expose('corvaneAPI', createCorvaneApi(desktopBridge, tenant));
+expose('corvaneAPI', createCorvaneApi(askEarly(desktopBridge, firstQuestions(tenant)), tenant));
 applyDocumentTitle(tenant);

@@ -10,6 +10,10 @@ export interface Pages {
   respond(path: string, headers: MediaRequest['headers']): Promise<MediaResponse>;
 }
 
+/** The browser keeps either with its compiled scripts. The build names what lies in `assets` by its content. */
+const FOR_GOOD = 'max-age=31536000, immutable';
+const ASKED_ABOUT = 'no-cache';
+
 export function createPages(folder: string): Pages {
   // Made absolute first, so no number of steps up leads out of the folder.
   const fileOf = (path: string) => join(folder, normalize(`/${decodeURIComponent(path)}`));
@@ -23,8 +27,11 @@ export function createPages(folder: string): Pages {
     async respond(path, headers) {
       const file = fileOf(path);
       const response = await respondWithFile(file, pageTypeOf(file), headers);
-      // Kept by the browser with its compiled scripts, and asked about at each launch.
-      return { ...response, headers: { ...response.headers, 'cache-control': 'no-cache' } };
+      const isNamedByContent = path.startsWith('/assets/') && response.status < 300;
+      return {
+        ...response,
+        headers: { ...response.headers, 'cache-control': isNamedByContent ? FOR_GOOD : ASKED_ABOUT },
+      };
     },
   };
 }

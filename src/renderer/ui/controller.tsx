@@ -1,4 +1,5 @@
 import { StrictMode } from 'react';
+import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { attempt } from '../../shared/values/attempt';
 import './kit/look/look';
@@ -6,7 +7,7 @@ import './slide-faces.css';
 import { AppRoot, getApi } from './frame/app-root';
 import { installRendererConsoleMirror } from './log/console-mirror';
 import { createRendererLog, isPackagedPage, silentRendererLog } from './log/renderer-log';
-import { screens } from './screens';
+import { loadOtherScreens, screens } from './screens';
 
 // Before any view exists: what fails while the first one is made is told, too.
 const log = attempt(() => createRendererLog(getApi()), silentRendererLog);
@@ -14,19 +15,26 @@ installRendererConsoleMirror({
   console,
   log,
   target: window,
-  isPackaged: attempt(() => isPackagedPage(getApi()), false),
+  isPackaged: () => attempt(() => isPackagedPage(getApi()), false),
 });
+
+/** The first screen has its data by then; one that is opened sooner comes at once. */
+const OTHER_SCREENS_AFTER_MS = 500;
 
 const root = document.getElementById('root');
 if (root) mount(root);
+setTimeout(() => requestIdleCallback(loadOtherScreens), OTHER_SCREENS_AFTER_MS);
 
 /** Draws the window's content; answers what takes it away again. */
 export function mount(container: HTMLElement): () => void {
   const view = createRoot(container);
-  view.render(
-    <StrictMode>
-      <AppRoot screens={screens} />
-    </StrictMode>,
+  // In one go with what the views ask as they begin: answers that are there already are in the first frame.
+  flushSync(() =>
+    view.render(
+      <StrictMode>
+        <AppRoot screens={screens} />
+      </StrictMode>,
+    ),
   );
   return () => view.unmount();
 }

@@ -14,6 +14,8 @@ export interface X11Connection {
 
 /** Connects to the server that `DISPLAY` names. */
 export async function connectX11(): Promise<X11Connection> {
+  // The client would take the first display of the computer, which may be anybody's.
+  if (!process.env.DISPLAY) throw new Error('No display is named');
   // It takes its time to load, and a run without real windows never needs it.
   const { createClient } = await import('x11');
   const display = await new Promise<{ client: X11Client; screen: readonly [{ root: number }] }>((resolve, reject) => {

@@ -7,8 +7,8 @@ export interface ConsoleMirrorOptions {
   readonly log: Pick<Log, 'warn' | 'error'>;
   /** The window. */
   readonly target: Pick<Window, 'addEventListener'>;
-  /** On an operator's computer the levels meant for developers print nothing. */
-  readonly isPackaged?: boolean;
+  /** On an operator's computer the levels meant for developers print nothing. Asked when there is something to print. */
+  readonly isPackaged?: () => boolean;
 }
 
 type Verbose = (typeof VERBOSE)[number];
@@ -18,9 +18,17 @@ const VERBOSE = ['log', 'info', 'debug'] as const;
  * Copies the console's warnings and errors, and whatever failure nobody has handled, into the field log: on an operator's
  * computer nobody reads the console.
  */
-export function installRendererConsoleMirror({ console, log, target, isPackaged = false }: ConsoleMirrorOptions): void {
+export function installRendererConsoleMirror({
+  console,
+  log,
+  target,
+  isPackaged = () => false,
+}: ConsoleMirrorOptions): void {
   let mirroring = false;
-  if (isPackaged) for (const level of VERBOSE) console[level] = () => undefined;
+  for (const level of VERBOSE) {
+    const print = console[level]?.bind(console);
+    if (print) console[level] = (...args: unknown[]) => void (isPackaged() || print(...args));
+  }
 
   for (const level of ['warn', 'error'] as const) {
     const print = console[level].bind(console);

@@ -20,7 +20,7 @@ export const silentRendererLog: RendererLog = { ...silentLog, debug: nothing, in
 
 let packaged: boolean | undefined;
 
-/** Asked once a page: the page stands still until the answer is there. */
+/** Asked once a page, and not while it begins: the page stands still until the answer is there. */
 export function isPackagedPage({ app }: Pick<LogBridge, 'app'>): boolean {
   if (!app) return packaged ?? false;
   packaged ??= attempt(() => app.isPackaged() === true, false);
@@ -37,11 +37,10 @@ export function createRendererLog(bridge: LogBridge): RendererLog {
         tag: name,
         msg: attempt(() => JSON.stringify(payload), '{"error":"payload not serialisable"}'),
       });
-  const onConsole = (level: 'debug' | 'info') =>
-    isPackagedPage(bridge)
-      ? nothing
-      : // The mirror replaces the console's own members, so each call looks them up.
-        (name: string, payload?: LogPayload) => console[level](name, ...(payload ? [payload] : []));
+  // The mirror replaces the console's own members, so each call looks them up.
+  const onConsole = (level: 'debug' | 'info') => (name: string, payload?: LogPayload) => {
+    if (!isPackagedPage(bridge)) console[level](name, ...(payload ? [payload] : []));
+  };
   return {
     event: at('event'),
     warn: at('warn'),

@@ -1,9 +1,7 @@
 import type { StoreDetail } from '../../../../shared/ipc/catalogue';
+import { LATEST } from '../../../../shared/store/first-page';
 
 type SortOptions = StoreDetail['sortOptions'];
-
-/** The order that every list begins in. */
-export const LATEST = 'latest';
 
 /** For a store that names none. */
 const USUAL_OPTIONS: SortOptions = [

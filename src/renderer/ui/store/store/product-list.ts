@@ -5,21 +5,14 @@ import type { StoreDetail, StoreProduct } from '../../../../shared/ipc/catalogue
 import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 import { type Log, reasonOf } from '../../../../shared/log';
 import { looksOffline } from '../../../../shared/network/failure-codes';
+import { FIRST_QUERY, type ListQuery, pageOf } from '../../../../shared/store/first-page';
 import type { NetworkStatus } from '../../shell/network/network-status';
 import { collectRuns } from '../../shell/tools/collect-runs';
 import { latest } from '../../shell/tools/latest';
 import { type ProductMark, productMark } from '../facts/product-mark';
-import { defaultSortOf, LATEST } from '../facts/sorting';
+import { defaultSortOf } from '../facts/sorting';
 import { answerOf } from './answer-of';
 import { tell, tellNothing, tellProgress } from './tell';
-
-/** What the list is asked for. */
-export interface ListQuery {
-  readonly search: string;
-  /** The chosen values of all categories, in the order in which they were chosen. */
-  readonly categories: readonly string[];
-  readonly sort: string;
-}
 
 export interface ProductListState {
   /** Null until it has been read. */
@@ -72,9 +65,7 @@ export interface ProductListPorts {
   readonly log: Log;
 }
 
-const PAGE = 24;
 const TYPING_PAUSE_MS = 300;
-const FIRST_QUERY: ListQuery = { search: '', categories: [], sort: LATEST };
 
 export function createProductList({ api, storeId, network, log }: ProductListPorts): ProductList {
   const { catalogue, download, downloadManager, on } = api;
@@ -128,7 +119,7 @@ export function createProductList({ api, storeId, network, log }: ProductListPor
     stopTyping();
     const isOpen = askPage();
     set(cursor === null ? { loading: 'list', problem: null } : { loading: 'more' });
-    const answer = await answerOf(catalogue.listProducts({ storeId, limit: PAGE, cursor, ...get().query }));
+    const answer = await answerOf(catalogue.listProducts(pageOf(storeId, get().query, cursor)));
     if (!isOpen()) return;
     if (!answer.ok) {
       fail(answer.reason);

@@ -107,7 +107,9 @@ const ProductRow = memo(({ product: { id, title, thumbnail } }: { readonly produ
         </span>
       )}
       <span className="qx-row-words">
-        <div className="qx-line">{title}</div>
+        <div className="qx-line" {...{ elementtiming: 'product' }}>
+          {title}
+        </div>
       </span>
       <span className="qx-item-marks">
         <DownloadStatus status={mark?.isPartial ? 'partial' : null} />
