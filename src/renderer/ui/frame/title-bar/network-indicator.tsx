@@ -18,7 +18,7 @@ export function NetworkIndicator({ port = networkStatus }: { readonly port?: typ
         id="offlineIndicator"
         role="status"
         className={`offline-indicator ${isOnline ? '' : 'visible'}`.trimEnd()}
-        title={spell(OFFLINE_LABEL)}
+        title={isOnline ? undefined : spell(OFFLINE_LABEL)}
       >
         {!isOnline && (
           <>

@@ -8,7 +8,7 @@ import { resolve } from '../../../../shared/timing/slide-timing';
 
 /** How long a playlist plays. */
 export interface PlaylistTotal {
-  /** Whole seconds. */
+  /** Whole seconds, as the label counts them. */
   readonly seconds: number;
   /** "48m 10s + loops/pauses" where some of it lasts until the operator goes on. */
   readonly label: string;
@@ -25,7 +25,7 @@ export function playlistTotal(rows: readonly SlideRow[]): PlaylistTotal {
     total += seconds;
     isOpen ||= indeterminate || card.transition?.type === 'pause_until_advanced';
   }
-  return { seconds: Math.round(total), label: `${durationWords(total)}${isOpen ? ' + loops/pauses' : ''}` };
+  return { seconds: Math.floor(total), label: `${durationWords(total)}${isOpen ? ' + loops/pauses' : ''}` };
 }
 
 /** A playlist's length in the list: "1h 5m", "5m 30s", "45s", and nothing where none is known. */

@@ -15,6 +15,7 @@ import { createLiveEdits } from './live/live-edits';
 import { createLiveLevels } from './live/live-levels';
 import { createOnAir } from './live/on-air';
 import { createAfterReading } from './open/after-reading';
+import { createListedLength } from './open/listed-length';
 import { createOpenPlaylist } from './open/open-playlist';
 import { createOpenRows } from './open/open-rows';
 import { createSweeps } from './open/sweeps';
@@ -69,6 +70,7 @@ export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags):
   const sweep = createSweeps(api, store);
   const recomputeLiveDiff = createLiveDiff(api, store);
   const keys = createKeyLookups(api, store, rows);
+  const keepListTrue = createListedLength({ ...base, rows });
   const changed = () => {
     void recomputeLiveDiff();
     void sweep();
@@ -79,6 +81,7 @@ export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags):
     rows,
     edits,
     landed(reading) {
+      keepListTrue();
       afterReading(reading);
       keys.ensureAll();
       changed();
@@ -102,6 +105,7 @@ export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags):
   const cloud = createCloudPlaylists({ ...base, ...does, ...details, ...downloads, rows });
   function slideColumnsWritten(slideId: string, columns: Columns): void {
     rows.patch((row) => (row.id === slideId ? withColumns(row, columns) : row));
+    keepListTrue();
     void recomputeLiveDiff();
   }
   const markSlideshowFullView = (slideId: string) =>

@@ -2,8 +2,6 @@ import { runningOrder } from '../../../../../shared/playlists/editor/running-ord
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import { computeSlideshowIssues } from '../../../../../shared/playlists/editor/slideshow-issues';
 import { takeOwnStill } from '../../../kit/stills/take-own-still';
-import { listedAsOpen } from '../../facts/listed-playlist';
-import { playlistTotal } from '../../facts/playlist-length';
 import type { PlaylistsPorts } from '../ports';
 import type { PlaylistsActions, PlaylistsData } from '../state';
 import type { OpenRows } from './open-rows';
@@ -17,20 +15,8 @@ export interface AfterReadingPorts extends Pick<PlaylistsPorts, 'api' | 'musicIs
 
 /** What each reading of a playlist mends on the way. Nobody waits for it, and what fails is tried at the next one. */
 export function createAfterReading({ api, musicIssue, data, rows, refreshEditor }: AfterReadingPorts) {
-  const { getState, setState } = data;
+  const { getState } = data;
   const restamped = new Set<string>();
-
-  /** Its length in the list is what plays. */
-  function keepListTrue({ playlist, slides }: PlaylistReading): void {
-    const { seconds } = playlistTotal(slides);
-    if (seconds !== playlist.total_duration_seconds) {
-      const data = { total_duration_seconds: seconds };
-      api.playlists.update({ id: playlist.id, data }).catch(() => undefined);
-    }
-    const { playlists } = getState();
-    if (!playlists) return;
-    setState({ playlists: playlists.map((row) => (row.id === playlist.id ? listedAsOpen(row, slides) : row)) });
-  }
 
   /** From the first time that nothing is missing, the editor speaks of missing files, and no longer invites to download. */
   function markEngaged({ playlist, slides, issues, backgroundIssues }: PlaylistReading): void {
@@ -64,7 +50,6 @@ export function createAfterReading({ api, musicIssue, data, rows, refreshEditor 
   }
 
   return (reading: PlaylistReading): void => {
-    keepListTrue(reading);
     measureOwnMedia(reading);
     markEngaged(reading);
     void nameStoreItems(reading);

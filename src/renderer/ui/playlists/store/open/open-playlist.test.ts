@@ -146,6 +146,10 @@ it('tells its length, marks it whole once, and names store items that have only 
   expect(store.getState().playlists).toMatchObject([{ slide_count: 2, total_duration_seconds: 60 }]);
   expect(bridge.calls('pl:update')[0]).toEqual([{ id: 'sunday', data: { total_duration_seconds: 60 } }]);
   expect(bridge.calls('pl:mark-engaged')).toEqual([['sunday']]);
+
+  store.slideColumnsWritten('b', { frame_duration_seconds: 4.5 });
+  expect(store.getState().playlists).toMatchObject([{ total_duration_seconds: 34 }]);
+  expect(bridge.calls('pl:update').at(-1)).toEqual([{ id: 'sunday', data: { total_duration_seconds: 34 } }]);
 });
 
 it('has the operator’s own films and sounds measured, whoever draws them', async () => {

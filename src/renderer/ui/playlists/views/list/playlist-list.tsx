@@ -109,6 +109,7 @@ function PlaylistRow({ playlist }: { readonly playlist: ListedPlaylist }) {
       </span>
       <span className="qx-row-words">
         <div className="qx-synced">
+          <span className="qx-line">{title}</span>
           {server_id && (
             <i
               className="fa-solid fa-cloud"
@@ -117,7 +118,6 @@ function PlaylistRow({ playlist }: { readonly playlist: ListedPlaylist }) {
               aria-label={spell('Synced to cloud')}
             />
           )}
-          <span className="qx-line">{title}</span>
         </div>
         <div className="qx-line">
           <Spell>{counted(slide_count, 'slide')}</Spell>
