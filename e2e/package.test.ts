@@ -10,9 +10,10 @@ const files = mkdtempSync(join(tmpdir(), 'package-'));
 const programs = join(files, 'My programs');
 
 beforeAll(() => {
-  execFileSync(process.execPath, ['scripts/package.mjs', '--to', files, '--key', join(files, 'key.pem')]);
+  const options = ['--version', '7.0.0', '--to', files, '--key', join(files, 'key.pem')];
+  execFileSync(process.execPath, ['scripts/package.mjs', ...options]);
   mkdirSync(programs);
-  execFileSync('tar', ['-xf', join(files, `lumaret-player-3.0.0-linux-${process.arch}.tar.gz`)], { cwd: programs });
+  execFileSync('tar', ['-xf', join(files, `lumaret-player-7.0.0-linux-${process.arch}.tar.gz`)], { cwd: programs });
 });
 afterAll(() => rmSync(files, { recursive: true, force: true }));
 

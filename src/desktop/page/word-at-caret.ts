@@ -17,6 +17,8 @@ const words = new Intl.Segmenter('en', { granularity: 'word' });
 /** The word that the caret is in or beside, which a right-click has just put there, or the one that is selected. */
 export function wordAtCaret(target: EventTarget | undefined): WrittenWord | null {
   if (!(target instanceof HTMLElement) || !target.spellcheck) return null;
+  // A password or an address is no text.
+  if (target instanceof HTMLInputElement && !['text', 'search'].includes(target.type)) return null;
   const place =
     target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement ? inField(target) : inPage();
   if (!place) return null;

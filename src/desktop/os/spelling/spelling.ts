@@ -26,7 +26,8 @@ export interface SpellingOptions {
 
 /** The browser looks for exactly one version of a dictionary, another every few years; 10-2 is today's. */
 const VERSIONS = ['10-1', '10-2', '10-3', '11-0', '11-1', '12-0'];
-const MENU_WAITS_MS = 500;
+/** A dictionary is read in less, should nobody have written before the first menu. */
+const MENU_WAITS_MS = 1_000;
 
 export function createSpelling({ folder, browserProfile, report }: SpellingOptions): Spelling {
   const program = join(folder, 'worker.cjs');
