@@ -23,7 +23,7 @@ import { createNodeFsPort } from '../../src/main/host/disk/node-ports';
 import { createTransferDisk } from '../../src/main/host/disk/transfer-disk';
 import { timers } from '../../src/main/host/timers';
 import { createFileTransfers } from '../../src/main/network/file-transfers';
-import { composeSongPackages } from '../../src/main/shell/compose/song-packages';
+import { composeSongPackages } from '../../src/main/shell/compose/songs/song-packages';
 import { silentLog } from '../../src/shared/log';
 import { itemFilesFromWire } from '../../src/shared/store/item-file';
 

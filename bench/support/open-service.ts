@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core';
 import { launchApplication } from '../../e2e/support/launch-application';
 import { addOwnMedia, type OwnMedia, readOwnMedia } from '../../e2e/support/own-media';
 import { storeRows } from '../../e2e/support/stored-rows';
-import type { Repositories } from '../../src/main/shell/compose/repositories';
+import type { Repositories } from '../../src/main/shell/compose/application/repositories';
 import { makeFilm } from '../../src/renderer/ui/engine/testing/media-fixtures';
 
 /** The application with a playlist on air, at rest on its first slide. */

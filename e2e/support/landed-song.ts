@@ -6,7 +6,7 @@ import { writeStandardPack } from '../../service/content/songs/packages';
 import { recordSong } from '../../service/content/songs/recording/record-song';
 import { layOut, type Score } from '../../service/content/songs/score';
 import { createLandingDisk } from '../../src/main/host/disk/package-disk';
-import type { Repositories } from '../../src/main/shell/compose/repositories';
+import type { Repositories } from '../../src/main/shell/compose/application/repositories';
 import { createPackLanding } from '../../src/main/song-packages/landing/land-packs';
 import type { SongPackage } from '../../src/shared/songs/package/manifest';
 

@@ -1,6 +1,6 @@
 import { basename, extname } from 'node:path';
 import { createFfprobePort } from '../../src/main/host/ffprobe';
-import type { Repositories } from '../../src/main/shell/compose/repositories';
+import type { Repositories } from '../../src/main/shell/compose/application/repositories';
 import { mediaTypeOf } from '../../src/main/shell/media-route/media-types';
 import { silentLog } from '../../src/shared/log';
 

@@ -1,7 +1,7 @@
 import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { openDatabase } from '../../src/main/db/connection';
-import { composeRepositories, type Repositories } from '../../src/main/shell/compose/repositories';
+import { composeRepositories, type Repositories } from '../../src/main/shell/compose/application/repositories';
 import { silentLog } from '../../src/shared/log';
 import { NEW_DB_FILENAME } from '../../src/shared/profile-names';
 

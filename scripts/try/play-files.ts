@@ -4,7 +4,7 @@ import { addOwnMedia, type OwnMedia, readOwnMedia } from '../../e2e/support/own-
 import { launchSignedIn } from '../../e2e/support/signed-in';
 import { storeRows } from '../../e2e/support/stored-rows';
 import { documentForFile } from '../../src/main/db/slides/document/new-document';
-import type { Repositories } from '../../src/main/shell/compose/repositories';
+import type { Repositories } from '../../src/main/shell/compose/application/repositories';
 
 const PICTURE_SECONDS = 5;
 

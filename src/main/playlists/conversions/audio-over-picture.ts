@@ -4,9 +4,9 @@ import { project } from '../../../shared/slides/legacy/project';
 import { nonEmptyString } from '../../../shared/values/json';
 import { projectSlide } from '../rows/slide-row';
 import { existingSlide } from '../slides/existing-slide';
-import type { ConversionPorts } from './conversions';
 import { MEDIA_SETTINGS_RESET, STILL_SECONDS } from './media-settings';
 import { ownVisualOf } from './own-visual';
+import type { ConversionPorts } from './ports';
 
 /** A picture or colour gets a sound, behind which it then stands, and loses it again. */
 export interface AudioOverPicture {

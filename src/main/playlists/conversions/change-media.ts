@@ -9,8 +9,8 @@ import type { PlaylistRepository } from '../../db/playlists/playlist-repository'
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import { projectSlide } from '../rows/slide-row';
 import { existingSlide } from '../slides/existing-slide';
-import type { ConversionPorts } from './conversions';
 import { MEDIA_SETTINGS_RESET, STILL_SECONDS } from './media-settings';
+import type { ConversionPorts } from './ports';
 
 /** Gives a slide other media in its place. A setting stays where the old and the new media both have it. */
 export type ChangeSlideMedia = (slideId: string, pick: MediaPick) => LegacySlideRow;

@@ -1,9 +1,6 @@
-import type { OrderUpkeep } from '../order/order-upkeep';
-import type { PlaylistsGround } from '../ports';
-import type { ReportSlidesChanged } from '../reports/slide-changes';
-import type { WriteLegacyColumns } from '../save/write-columns';
 import { type AudioOverPicture, createAudioOverPicture } from './audio-over-picture';
 import { type ChangeSlideMedia, createMediaChange } from './change-media';
+import type { ConversionPorts } from './ports';
 import { createServiceMusicEntries, type ServiceMusicEntries } from './service-music-entry';
 
 /**
@@ -12,12 +9,6 @@ import { createServiceMusicEntries, type ServiceMusicEntries } from './service-m
  */
 export interface SlideConversions extends AudioOverPicture, ServiceMusicEntries {
   readonly changeSlideMedia: ChangeSlideMedia;
-}
-
-export interface ConversionPorts extends Pick<PlaylistsGround, 'playlists' | 'files' | 'transact' | 'log'> {
-  readonly writeLegacyColumns: WriteLegacyColumns;
-  readonly reconcilePlaylistOrder: OrderUpkeep['reconcilePlaylistOrder'];
-  readonly reportSlidesChanged: ReportSlidesChanged;
 }
 
 export function createSlideConversions(ports: ConversionPorts): SlideConversions {

@@ -11,9 +11,9 @@ import { type JsonRecord, nonEmptyString, recordOf, textOrNull } from '../../../
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import { projectSlide } from '../rows/slide-row';
 import { existingSlide } from '../slides/existing-slide';
-import type { ConversionPorts } from './conversions';
 import { NO_COLOUR } from './media-settings';
 import { ownVisualOf } from './own-visual';
+import type { ConversionPorts } from './ports';
 
 /**
  * A picture or colour that plays service music is a slideshow without slides, its entry: the picture is its backdrop and

@@ -5,27 +5,27 @@ import type { UpdateManager } from '../../updates/update-manager';
 import { registerReconnectSync } from '../channels/reconnect-sync';
 import { registerShellIpc } from '../channels/shell-channels';
 import { runQuitTeardown } from '../quit-teardown';
-import { composeAccount } from './account';
+import { composeAccount } from './application/account';
+import { composeDatabase } from './application/database';
+import { composeDiagnostics, startSystemDiagnostics } from './application/diagnostics';
+import { composeOnline, composeTransport, type Online } from './application/online';
+import { composeRepositories } from './application/repositories';
+import { composeSettings } from './application/settings';
+import { composeUpdates } from './application/updates';
 import type { Launch } from './before-ready';
-import { composeCloud } from './cloud';
-import { composeDatabase } from './database';
-import { composeDiagnostics, startSystemDiagnostics } from './diagnostics';
-import { type ComposedDownloads, composeDownloads } from './downloads';
-import { composeMediaRoute } from './media';
-import { type ComposedMyMedia, composeMyMedia } from './my-media';
-import { composeOnline, composeTransport, type Online } from './online';
-import { composePictures } from './pictures';
-import { type ComposedPlayback, composePlayback } from './playback';
-import { composePlaylistGround } from './playlist-ground';
-import { type ComposedPlaylists, composePlaylists } from './playlists';
-import { composeRepositories } from './repositories';
-import { composeServiceMusic } from './service-music';
-import { composeSettings } from './settings';
-import { composeSongPackages } from './song-packages';
-import { type ComposedSongs, composeSongs } from './songs';
-import { composeSpeakerLayout } from './speaker-layout';
-import { composeStore } from './store';
-import { composeUpdates } from './updates';
+import { composeCloud } from './library/cloud';
+import { type ComposedDownloads, composeDownloads } from './library/downloads';
+import { type ComposedMyMedia, composeMyMedia } from './library/my-media';
+import { composePictures } from './library/pictures';
+import { composePlaylistGround } from './library/playlist-ground';
+import { type ComposedPlaylists, composePlaylists } from './library/playlists';
+import { composeServiceMusic } from './library/service-music';
+import { composeStore } from './library/store';
+import { composeMediaRoute } from './playback/media';
+import { type ComposedPlayback, composePlayback } from './playback/playback';
+import { composeSpeakerLayout } from './playback/speaker-layout';
+import { composeSongPackages } from './songs/song-packages';
+import { type ComposedSongs, composeSongs } from './songs/songs';
 
 /** What the rest of the launch hands on to the modules. */
 export interface Modules {
@@ -73,7 +73,7 @@ export function composeAfterReady(launch: Launch): Modules {
     revalidate: (playlistId) => playlists.revalidate(playlistId),
     isPlaying: (playlistId) => playback.runningService()?.playlistId === playlistId,
   });
-  const ground = composePlaylistGround(launch, repositories, database.db, cloud, (change) =>
+  const ground = composePlaylistGround(launch, repositories, database.db, cloud.shapes, (change) =>
     playlists.pads.onSlidesChanged(change),
   );
   const songs = composeSongs(launch, online, repositories, downloads, playback, packages, store, ground, (songId) =>

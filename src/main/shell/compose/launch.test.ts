@@ -8,7 +8,7 @@ import { contract, reports } from '../../../shared/ipc';
 import { NEW_DB_FILENAME, PROFILE_SETTINGS_FILENAME } from '../../../shared/profile-names';
 import { bundlePaths } from '../../bundle-paths';
 import { PRODUCT } from '../../product';
-import type { Host, LaunchInput } from './ground';
+import type { Host, LaunchInput } from './application/ground';
 import { composeLaunch } from './launch';
 
 const root = join(import.meta.dirname, '../../../..');

@@ -7,12 +7,12 @@ import { bootstrap } from '../boot/bootstrap';
 import { createDeepLinkRouter, registerProtocolHandler, withRegisteredScheme } from '../boot/protocol';
 import { handleSquirrelHook } from '../boot/squirrel-hooks';
 import type { Modules } from './after-ready';
+import { composeController } from './application/controller';
+import { composeDatabaseGate } from './application/database';
+import { composeGpuGuard, guardedGate } from './application/gpu-guard';
+import { type LaunchInput, layGround } from './application/ground';
+import { composeMigrationAbortScreen } from './application/migration-abort';
 import type { Launch } from './before-ready';
-import { composeController } from './controller';
-import { composeDatabaseGate } from './database';
-import { composeGpuGuard, guardedGate } from './gpu-guard';
-import { type LaunchInput, layGround } from './ground';
-import { composeMigrationAbortScreen } from './migration-abort';
 
 /**
  * The whole launch, in the order in which things happen. Nothing may wait before the gate has passed: the browser takes its

@@ -1,7 +1,8 @@
 import { createContext, useContext, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { type ArrivingSlide, arrivingSlides } from './store/picks/arriving-slides';
-import type { PlaylistsState, PlaylistsStore } from './store/state';
+import type { PlaylistsStore } from './store/playlists-store';
+import type { PlaylistsState } from './store/state';
 
 export { type InsertPlace, type InsertTarget, insertTarget } from './facts/insert-place';
 export type { CloudList, CloudState } from './store/cloud/cloud-state';
@@ -9,6 +10,7 @@ export { tellNotSaved } from './store/pending-edits';
 export { type ArrivingSlide, arrivingSlides, showArriving } from './store/picks/arriving-slides';
 export type { SlotWaits } from './store/picks/slot-waits';
 export { backdropWaits, bedWaits, mediaWaits, padBackdropWaits } from './store/picks/slot-waits';
+export type { PlaylistsStore } from './store/playlists-store';
 export type * from './store/state';
 export { isLive } from './store/state';
 

@@ -8,7 +8,7 @@ import { createScenePainter } from './draw-scene';
 import { createFadeSlot } from './fade-slot';
 import { type LyricScene, type LyricSource, type LyricView, lyricScene, shownChords } from './lyric-scene';
 import lyricCss from './lyrics.css?raw';
-import { createCornerPanel } from './panel/corner-panel';
+import { createMusiciansPanel } from './panel/musicians-panel';
 import { createMeasure } from './text/measure';
 
 /** A song's words on the stage, over its background. */
@@ -55,7 +55,7 @@ export function createLyricLayer({ host, song, view, credits, eachFrame }: Lyric
   const slots = { main: createFadeSlot(words), top: createFadeSlot(words), cue: createFadeSlot(cueLane) };
   const panel =
     chords === 'corner'
-      ? createCornerPanel({ layer, song, measure, linesPerPage: view.linesPerPage }, view.musiciansView)
+      ? createMusiciansPanel({ layer, song, measure, linesPerPage: view.linesPerPage }, view.musiciansView)
       : null;
 
   /** What each slot shows, by a key; none before the first drawing, and after a pin was set or let go. */

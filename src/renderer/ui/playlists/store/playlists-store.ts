@@ -1,4 +1,4 @@
-import { createStore } from 'zustand/vanilla';
+import { createStore, type StoreApi } from 'zustand/vanilla';
 import { toFileUrl } from '../../../../shared/files/file-url';
 import type { Columns } from '../../../../shared/ipc/playlists';
 import type { EditorFlags } from '../../../../shared/playlists/editor/panel-gates';
@@ -7,7 +7,7 @@ import { showToast } from '../../shell/toasts/toasts';
 import { collectRuns } from '../../shell/tools/collect-runs';
 import { createQuestion } from '../../shell/tools/question';
 import { NOTICES } from '../copy';
-import { createCloudPlaylists } from './cloud/cloud-playlists';
+import { type CloudPlaylists, createCloudPlaylists } from './cloud/cloud-playlists';
 import { createDownloadBatch } from './downloads/download-batch';
 import { follow } from './follow';
 import { createLiveDiff } from './live/live-diff';
@@ -29,7 +29,11 @@ import { createKeyLookups } from './slides/key-lookups';
 import { createSlideActions } from './slides/slide-actions';
 import { followSlideSessions } from './slides/slide-sessions';
 import { createStartPlayback } from './start-playback';
-import type { PlaylistsState, PlaylistsStore } from './state';
+import type { PlaylistsActions, PlaylistsState } from './state';
+
+export interface PlaylistsStore extends StoreApi<PlaylistsState>, PlaylistsActions {
+  readonly cloud: CloudPlaylists;
+}
 
 const FRESH: Omit<PlaylistsState, 'flags'> = {
   playlists: null,

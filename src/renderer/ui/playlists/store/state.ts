@@ -17,7 +17,6 @@ import type { SongOnAir } from '../../../../shared/songs/on-air/slide-on-air';
 import type { StillSaved } from '../../kit/stills/stills';
 import type { Question } from '../../shell/tools/question';
 import type { InsertPlace } from '../facts/insert-place';
-import type { CloudPlaylists } from './cloud/cloud-playlists';
 
 /** All that the playlists' screen shows, and what the panel beside it reads. */
 export interface PlaylistsState {
@@ -238,10 +237,6 @@ export interface PlaylistsActions {
   /** Another account may know keys that this one didn't. */
   forgetKeyLookups(): void;
   retryRefusedKeyLookups(): void;
-}
-
-export interface PlaylistsStore extends StoreApi<PlaylistsState>, PlaylistsActions {
-  readonly cloud: CloudPlaylists;
 }
 
 /** The part of the store that its own modules are built on. */

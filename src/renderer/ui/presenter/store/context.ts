@@ -2,6 +2,7 @@ import { CONTROL_UNAVAILABLE } from '../../../../shared/customer-copy/playback';
 import type { Log } from '../../../../shared/log';
 import type { ShellApi } from '../../shell/shell-api';
 import type { ShellStore } from '../../shell/store/shell-store';
+import type { ConfirmPrompt, Question } from '../../shell/tools/question';
 import type { PlaybackState } from './state';
 
 /** What the presenter's store is made over. */
@@ -18,6 +19,9 @@ export interface StoreContext extends Required<PlaybackPorts> {
   set(changes: Partial<PlaybackState>): void;
   readonly call: Call;
 }
+
+/** The one question before a start, by what it is asked for. */
+export type StartQuestion = Question<ConfirmPrompt & { readonly kind: 'single' | 'preview' | 'resume' }>;
 
 /** Sends a press. A failure is told in one sentence, and answers null; what the main process declines does nothing. */
 export type Call = <Answer>(ask: () => Promise<Answer>) => Promise<Answer | null>;

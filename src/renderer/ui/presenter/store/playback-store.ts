@@ -5,7 +5,7 @@ import { stageFacts } from '../../shell/playback/stage-facts';
 import { createQuestion } from '../../shell/tools/question';
 import { createSlot, type Slot } from '../../shell/tools/slot';
 import { createBufferingLatch } from './buffering';
-import { createCall, hasPlugin, type PlaybackPorts, type StoreContext } from './context';
+import { createCall, hasPlugin, type PlaybackPorts, type StartQuestion, type StoreContext } from './context';
 import { createDisplays, type DisplayActions } from './displays';
 import { createExit, type ExitActions } from './exit';
 import { createLevels, type LevelActions } from './levels';
@@ -17,7 +17,7 @@ import { selectSongPlaying, selectTransitioning } from './selectors';
 import { createSessionFollower } from './session/follow-session';
 import { createSlideSession } from './slide-session';
 import { createSongActions, type SongActions } from './song-controls';
-import { createStarts, type StartActions, type StartQuestion } from './starts';
+import { createStarts, type StartActions } from './starts';
 import { type PlaybackState, RESTING } from './state';
 import { createTransport, type TransportActions } from './transport';
 

@@ -9,8 +9,7 @@ import {
   shouldSaveResume,
 } from '../facts/resume-point';
 import { formatTime } from '../facts/times';
-import type { StoreContext } from './context';
-import type { StartQuestion } from './starts';
+import type { StartQuestion, StoreContext } from './context';
 
 /** Remembers where a long item was left that was played on its own, and offers to go on from there. */
 export interface Resume {

@@ -4,15 +4,11 @@ import { isStreamingUrl } from '../../engine/media/media-source';
 import { startAndPresent, startOneSlide } from '../../shell/playback/start-and-present';
 import type { SinglePlayRequest } from '../../shell/ports/single-play-port';
 import { previewGate } from '../../shell/previews/preview-gate';
-import type { ConfirmPrompt, Question } from '../../shell/tools/question';
-import type { StoreContext } from './context';
+import type { StartQuestion, StoreContext } from './context';
 import type { ExitActions } from './exit';
 import type { Levels } from './levels';
 import type { Resume } from './resume';
 import { isSessionActive } from './selectors';
-
-/** The one question before a start, by what it is asked for. */
-export type StartQuestion = Question<ConfirmPrompt & { readonly kind: 'single' | 'preview' | 'resume' }>;
 
 /** Who wants to sound while something may be on air. */
 export interface StartActions {

@@ -1,11 +1,9 @@
-import type { MusiciansView, PageSize } from '../../../../../shared/songs/lyrics/lyric-choices';
+import type { PageSize } from '../../../../../shared/songs/lyrics/lyric-choices';
 import type { LyricPage } from '../../../../../shared/songs/lyrics/pages/section-pages';
 import type { SongPackage } from '../../../../../shared/songs/package/manifest';
 import type { PlannedItem } from '../../../../../shared/songs/plan/song-plan';
 import type { LyricSource } from '../lyric-scene';
 import type { Measure } from '../text/measure';
-import { createPagedPanel } from './paged-panel';
-import { createScrollingPanel } from './scrolling-panel';
 
 /** Words with their chords for the band, in the stage's corner. */
 export interface CornerPanel {
@@ -19,10 +17,4 @@ export interface PanelSetting {
   readonly song: SongPackage;
   readonly measure: Measure;
   readonly linesPerPage: PageSize;
-}
-
-export function createCornerPanel(setting: PanelSetting, view: MusiciansView): CornerPanel {
-  return view === 'scrolling'
-    ? createScrollingPanel(setting)
-    : createPagedPanel(setting, { turning: view === 'pageTurn' });
 }

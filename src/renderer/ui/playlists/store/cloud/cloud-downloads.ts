@@ -3,7 +3,7 @@ import type { CloudPlaylistSummary, CloudPull } from '../../../../../shared/ipc/
 import { showToast } from '../../../shell/toasts/toasts';
 import { NOTICES } from '../../copy';
 import { cloudTitle } from '../../facts/cloud-progress';
-import type { CloudContext } from './cloud-playlists';
+import type { CloudContext } from './cloud-context';
 
 export interface CloudDownloads {
   /** Makes a playlist of this computer from one of the account, and opens it. One at a time. */

@@ -4,9 +4,7 @@ import { showToast } from '../../../shell/toasts/toasts';
 import { latest } from '../../../shell/tools/latest';
 import { deleteFromCloud, NOTICES, PERMISSIONS_REQUIRED } from '../../copy';
 import { cloudTitle } from '../../facts/cloud-progress';
-import type { OpenRows } from '../open/open-rows';
-import type { PlaylistsPorts } from '../ports';
-import type { PlaylistsActions, PlaylistsData } from '../state';
+import type { CloudContext, CloudPorts } from './cloud-context';
 import { type CloudDownloads, createCloudDownloads } from './cloud-downloads';
 import { type CloudSaves, createCloudSaves } from './cloud-saves';
 import { type CloudData, createCloudState } from './cloud-state';
@@ -20,23 +18,6 @@ export interface CloudPlaylists extends CloudDownloads, CloudSaves, Stubs {
   closeList(): void;
   /** Deletes one there, once the operator agrees; what is on this computer stays. */
   remove(playlist: CloudPlaylistSummary): Promise<void>;
-}
-
-export interface CloudPorts
-  extends Pick<PlaylistsPorts, 'api' | 'shell'>,
-    Pick<
-      PlaylistsActions,
-      'question' | 'load' | 'openEditor' | 'showEmptyState' | 'openDialog' | 'flushSlideEdits' | 'startDownloadBatch'
-    > {
-  readonly data: PlaylistsData;
-  readonly rows: OpenRows;
-}
-
-/** What each of them stands on. */
-export interface CloudContext extends CloudPorts {
-  readonly cloud: CloudData;
-  /** Whether the sign-in lacks a permission. The operator is then offered to sign in again, and told nothing else. */
-  readonly lacksPermission: (answer: CloudFailure) => boolean;
 }
 
 export function createCloudPlaylists(ports: CloudPorts): CloudPlaylists {

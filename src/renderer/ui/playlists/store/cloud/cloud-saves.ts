@@ -3,7 +3,7 @@ import { reasonOf } from '../../../../../shared/log';
 import { showToast } from '../../../shell/toasts/toasts';
 import { NOTICES, saveToCloud } from '../../copy';
 import { cloudProgressView, PREPARING } from '../../facts/cloud-progress';
-import type { CloudContext } from './cloud-playlists';
+import type { CloudContext } from './cloud-context';
 
 export interface CloudSaves {
   /** Saves the open playlist to the account, as it is stored, once the operator agrees. */

@@ -1,6 +1,6 @@
 import type { UpdateState } from '../../../../../shared/ipc/update';
 import { STUB_COPY } from '../../copy';
-import type { CloudContext } from './cloud-playlists';
+import type { CloudContext } from './cloud-context';
 
 /** Playlists of the account that only a newer version opens. Each answers what there is to say. */
 export interface Stubs {

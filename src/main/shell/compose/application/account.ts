@@ -1,0 +1,74 @@
+import { contract } from '../../../../shared/ipc';
+import { createAuthHandlers } from '../../../auth/channels/auth-handlers';
+import { createDefaultPlaylists } from '../../../auth/included/default-playlists';
+import { createSessionEnd } from '../../../auth/sign-out/session-end';
+import { clearAccountData } from '../../../db/clear-account-data';
+import type { Db } from '../../../db/db';
+import { register } from '../../../utils/register';
+import type { Launch } from '../before-ready';
+import type { ComposedCloud } from '../library/cloud';
+import type { LibraryOfDownloads } from '../library/download-parts';
+import type { ComposedDownloads } from '../library/downloads';
+import type { ComposedPlayback } from '../playback/playback';
+import type { Online } from './online';
+import type { Repositories } from './repositories';
+
+/** Signing in and out, as the windows ask for it, with all that goes when a customer leaves. */
+export function composeAccount(
+  launch: Launch,
+  online: Online,
+  { playlists }: Pick<Repositories, 'playlists'>,
+  db: Db,
+  downloads: ComposedDownloads,
+  playback: ComposedPlayback,
+  cloud: ComposedCloud,
+  held: Pick<LibraryOfDownloads, 'pictures' | 'serviceMusic'>,
+): void {
+  const { channels, controller, settingsFile, appVersion, openExternal, log } = launch;
+  const { session } = online;
+
+  const defaultPlaylists = createDefaultPlaylists({
+    fetchDocument: () => online.readSiteFile('included-playlists.json'),
+    installedIds: playlists.getInstalledDefaultIds,
+    add: ({ defaultId, name, data }, title) =>
+      cloud.applyPayload({ name, data }, { mode: 'duplicate', title, defaultId }),
+    appVersion,
+    fillDetails: cloud.included.fill,
+    detailsLanded: (playlistId) => controller.push('defaults:details-landed', { playlistId }),
+    log,
+  });
+
+  const sessionEnd = createSessionEnd({
+    teardown: {
+      stopPlayback: playback.stop,
+      flushReports: playback.flushReports,
+      stopReportTimer: playback.stopReporting,
+    },
+    wipe: {
+      endIncludedPlaylists: () => Promise.all([cloud.leave(), defaultPlaylists.end()]),
+      deleteAllDownloads: downloads.manager.deleteAllDownloads,
+      clearServiceMusicCache: held.serviceMusic.clear,
+      clearImageCaches: held.pictures.clearAll,
+      forgetItemChecks() {
+        downloads.forgetItemChecks();
+        downloads.access.clearAccessCache();
+      },
+      clearTables: () => clearAccountData(db),
+    },
+    session,
+    settings: settingsFile,
+    log,
+  });
+
+  const handlers = createAuthHandlers({
+    ...online,
+    sessionEnd,
+    defaultPlaylists,
+    getDeviceId: session.getDeviceId,
+    openExternal,
+    log,
+  });
+  register(channels.ipc, contract.auth, handlers.auth);
+  register(channels.ipc, contract.api, handlers.api);
+  register(channels.ipc, contract.defaults, handlers.defaults);
+}

@@ -1,0 +1,36 @@
+import { join } from 'node:path';
+import type { MigrationOutcome } from '../../../db/import/outcome';
+import { createGpuGuard, type GpuGuard } from '../../../diagnostics/system/gpu-guard';
+import { createGpuGuardFs } from '../../../host/disk/forgiving-ports';
+import { createSettingsRepository } from '../../../settings/settings-repository';
+import { turnsGraphicsOff } from '../../../updates/verdict';
+import type { Ground } from './ground';
+
+export function composeGpuGuard({ shell, host, settingsFile, appVersion, log }: Ground): GpuGuard {
+  const { platform, env, argv } = host.process;
+  const userData = shell.app.getPath('userData');
+  return createGpuGuard({
+    platform,
+    env,
+    argv,
+    appVersion: appVersion(),
+    files: {
+      state: join(userData, 'gpu-accel-state.json'),
+      sentinel: join(userData, 'gpu-launch-sentinel.json'),
+    },
+    disk: createGpuGuardFs(),
+    isOffForAll: () => turnsGraphicsOff(createSettingsRepository(settingsFile).get('update.cachedManifest')),
+    app: shell.app,
+    now: Date.now,
+    log,
+  });
+}
+
+/** Counts the launches that pass the database's gate and never show their window. */
+export const guardedGate = (guard: GpuGuard, runGate: () => MigrationOutcome) => (): MigrationOutcome => {
+  guard.armSentinel();
+  const outcome = runGate();
+  if (!outcome.ok) guard.endsWithoutWindow();
+  else if (outcome.afterAbort) guard.forgiveCrashLoop();
+  return outcome;
+};

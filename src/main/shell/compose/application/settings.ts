@@ -1,0 +1,33 @@
+import { join } from 'node:path';
+import { LEGACY_DB_FILENAME, NEW_DB_FILENAME } from '../../../../shared/profile-names';
+import type { DownloadManager } from '../../../downloads/manager';
+import { createGatheringDisk } from '../../../host/disk/forgiving-ports';
+import type { PictureCache } from '../../../pictures/picture-cache';
+import { registerSettingsNamespaces } from '../../../settings/storage/register-settings';
+import type { Launch } from '../before-ready';
+import type { Repositories } from './repositories';
+
+/** What the Settings screen asks of this computer's storage. */
+export function composeSettings(
+  { shell, channels, appVersion, log }: Launch,
+  { files, imageCache }: Repositories,
+  pictures: PictureCache,
+  downloads: DownloadManager,
+  isServiceActive: () => boolean,
+): void {
+  const userData = shell.app.getPath('userData');
+  registerSettingsNamespaces({
+    ipc: channels.ipc,
+    files,
+    pictureBytes: () => imageCache.getStats().totalSize,
+    previewsFolder: join(userData, 'downloads', 'previews'),
+    databaseFiles: [NEW_DB_FILENAME, LEGACY_DB_FILENAME].map((name) => join(userData, name)),
+    disk: createGatheringDisk(),
+    downloads,
+    prunePictures: pictures.prune,
+    nowMs: Date.now,
+    isServiceActive,
+    appVersion,
+    log,
+  });
+}

@@ -1,0 +1,166 @@
+import { randomUUID } from 'node:crypto';
+import { setTimeout as wait } from 'node:timers/promises';
+import { reasonOf } from '../../../../shared/log';
+import { recordOf, textOrNull } from '../../../../shared/values/json';
+import { includedEntry } from '../../../auth/included/included-entry';
+import { type AccountTerm, createAccountTerm } from '../../../cloud/account/account-term';
+import { registerCloudSyncNamespaces } from '../../../cloud/channels/register-cloud-sync';
+import { createCloudSync } from '../../../cloud/cloud-sync';
+import { createIncludedDetails, type IncludedDetails } from '../../../cloud/included/included-details';
+import { createFileLinks } from '../../../cloud/link/link-file';
+import { createShapeRepair, type ShapeRepair } from '../../../cloud/link/repair-shapes';
+import { createMissingMedia } from '../../../cloud/missing/missing-media';
+import { createFileLookup, createLookupOnDisk } from '../../../cloud/payload/file-lookup';
+import { buildFileReference, resolveFileReference } from '../../../cloud/payload/file-references';
+import { type ApplyPayload, createPlaylistApply } from '../../../cloud/pull/apply-payload';
+import type { DownloadReference } from '../../../cloud/pull/download-reference';
+import { createOwnMediaPull } from '../../../cloud/pull/own-media';
+import { createPlaylistPull, fetchPlaylist, type PullPorts } from '../../../cloud/pull/pull-playlist';
+import { createPlaylistPush, type PushPorts } from '../../../cloud/push/push-playlist';
+import type { StoreQueue } from '../../../cloud/queue/ports';
+import { queueingDuring } from '../../../cloud/queue/queueing';
+import { queueServiceMusicDownloads } from '../../../cloud/queue/service-music';
+import { queueStockDownloads } from '../../../cloud/queue/stock-items';
+import { queueStoreDownloads } from '../../../cloud/queue/store-items';
+import type { Db } from '../../../db/db';
+import type { DownloadManager } from '../../../downloads/manager';
+import { createMyMediaCopyDisk } from '../../../host/disk/my-media-disks';
+import { createNodeFsPort } from '../../../host/disk/node-ports';
+import type { FileQueue, SlideFileReference } from '../../../playlists/channels/ports';
+import type { FileReferences } from '../../../playlists/clipboard/slide-clipboard';
+import type { MediaSources } from '../../../playlists/issues/download-missing';
+import { createStoredLog } from '../../../playlists/reports/stored-log';
+import { editedDocument } from '../../../playlists/save/edited-document';
+import type { Online } from '../application/online';
+import type { Repositories } from '../application/repositories';
+import type { Launch } from '../before-ready';
+import type { ComposedVideoSongs } from '../songs/song-conversions';
+import type { LibraryOfDownloads } from './download-parts';
+import { pulledMediaFolder } from './my-media';
+import type { ComposedStore } from './store';
+
+export interface ComposedCloud {
+  readonly shapes: ShapeRepair;
+  /** For the playlists that the brand includes. */
+  readonly applyPayload: ApplyPayload;
+  readonly included: IncludedDetails;
+  /** When the customer's data goes: settles once nothing that was begun for them is written any more. */
+  readonly leave: AccountTerm['end'];
+
+  // For the playlists.
+  readonly fileReferences: FileReferences;
+  readonly queue: Pick<FileQueue, 'queueStoreRefs' | 'queueStockRefs'>;
+  readonly sources: Pick<
+    MediaSources,
+    'hydrationSettled' | 'fetchCloudPlaylist' | 'queueServiceMusic' | 'queueAwaited' | 'downloadUserMedia'
+  >;
+}
+
+/** What the playlists and songs of this computer do for one that comes from the account; they are made after it. */
+export type PlaylistUpkeep = Pick<PullPorts, 'requeueFiles' | 'queuePads' | 'reconcileOrder' | 'isPlaying'> &
+  Pick<PushPorts, 'revalidate'> &
+  Pick<ComposedVideoSongs, 'routedVideos' | 'queuePackage'>;
+
+/** The playlists of the account, the files that they name, and the windows' way to them. */
+export function composeCloud(
+  launch: Launch,
+  { account, storage, loadStock, readSiteFile }: Online,
+  { playlists, files, userMedia, arrangements }: Repositories,
+  { transaction: transact, afterCommit }: Db,
+  downloads: DownloadManager,
+  { songs, serviceMusic, pictures }: LibraryOfDownloads,
+  fromStore: ComposedStore,
+  upkeep: PlaylistUpkeep,
+): ComposedCloud {
+  const { shell, channels, controller, appVersion } = launch;
+  const log = createStoredLog(launch.log, afterCommit);
+  const lookup = createLookupOnDisk({ files, userMedia }, createNodeFsPort().exists);
+  const written = createFileLookup({ files, userMedia });
+  const linking = { playlists, files, transact, editDocument: editedDocument, log };
+  const links = createFileLinks(linking);
+  const shapes = createShapeRepair(linking);
+  const term = createAccountTerm(account.request);
+
+  const link: StoreQueue['link'] = ({ playlistId, ref, fileId }) => {
+    const mediaType = files.getById(fileId)?.mediaType ?? textOrNull(ref.media_type);
+    links.linkDownloadedFile(playlistId, ref, fileId, mediaType);
+  };
+  const storeQueue = fromStore.queueFor({ link, songVideos: upkeep });
+  const stock = { load: loadStock };
+  const queueing = { playlists, store: { ...storeQueue, link }, stock, downloads, serviceMusic, log };
+  const queueingNow = () => queueingDuring(term.visit(), queueing);
+
+  downloads.onFileComplete((fileId) => {
+    try {
+      const slides = shapes.relinkCompletedFile(fileId);
+      if (slides > 0) log.event('playlists.slide-shape.relinked', { fileId, slides });
+    } catch (failure) {
+      log.warn('playlists.slide-shape.relink-failed', { fileId, error: reasonOf(failure) });
+    }
+  });
+
+  const applyPayload = createPlaylistApply({ playlists, lookup, transact, holdsSong: songs.itemSongs.holdsSong, log });
+  const included = createIncludedDetails({ playlists, queueing, term, keepPicture: pictures.ensure, log });
+  const ownFiles = { playlists, files, userMedia, storage, disk: createMyMediaCopyDisk(), term, log };
+  const ownMedia = createOwnMediaPull({ ...ownFiles, links, folder: pulledMediaFolder(shell.app.getPath('userData')) });
+  const missing = createMissingMedia({
+    ...ownFiles,
+    queueing,
+    ownMedia,
+    includedPlaylist: async (defaultId) =>
+      includedEntry(await readSiteFile('included-playlists.json'), defaultId, appVersion()),
+  });
+
+  const cloudSync = createCloudSync({
+    playlists,
+    term,
+    appVersion,
+    log,
+    push: createPlaylistPush({
+      ...ownFiles,
+      lookup: written,
+      arrangementName: (id) => arrangements.get(id)?.name ?? null,
+      revalidate: upkeep.revalidate,
+      appVersion,
+      newId: randomUUID,
+      nowMs: Date.now,
+      wait: (ms) => wait(ms),
+    }),
+    pull: createPlaylistPull({
+      ...upkeep,
+      ...{ playlists, files, term, applyPayload, ownMedia, queueing, appVersion, log },
+      sweepAliases: storeQueue.sweepAliases,
+      noteQueued: (fileIds) => downloads.logQueueRequest('cloud-pull', fileIds),
+    }),
+  });
+  registerCloudSyncNamespaces({ ipc: channels.ipc, cloudSync, push: controller.push, log });
+
+  return {
+    shapes,
+    applyPayload,
+    included,
+    leave: term.end,
+    fileReferences: {
+      referenceFor: (fileId) => buildFileReference(written.byId(fileId)),
+      resolveFileReference: (reference) => resolveFileReference(recordOf(reference), lookup)?.fileId ?? null,
+    },
+    queue: {
+      queueStoreRefs: (playlistId, refs) => queueStoreDownloads(playlistId, refs.map(ofSlide), queueingNow()),
+      queueStockRefs: (playlistId, refs) => queueStockDownloads(playlistId, refs.map(ofSlide), queueingNow()),
+    },
+    sources: {
+      hydrationSettled: included.settled,
+      fetchCloudPlaylist: async (serverId) => (await fetchPlaylist(serverId, term.visit())).data,
+      queueServiceMusic: (playlistId, context) => queueServiceMusicDownloads(playlistId, queueingNow(), context),
+      queueAwaited: missing.queueAwaited,
+      downloadUserMedia: (playlistId, others) => missing.downloadUserMedia(playlistId, others.map(ofSlide)),
+    },
+  };
+}
+
+const ofSlide = ({ fileRef, slot, slideId }: SlideFileReference): DownloadReference => ({
+  ...fileRef,
+  slot,
+  slideId,
+  position: null,
+});

@@ -1,0 +1,93 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { applyContentAnswer } from '../../../access/item-details/apply-content';
+import type { ItemCache } from '../../../access/item-details/item-cache';
+import type { Connection } from '../../../db/connection';
+import { createFileAliases } from '../../../downloads/aliases/file-aliases';
+import type { DownloadManager } from '../../../downloads/manager';
+import type { DownloadParts } from '../../../downloads/parts';
+import type { DownloadPorts } from '../../../downloads/ports';
+import { createPreviewCache } from '../../../downloads/previews/preview-cache';
+import { createSongPacks } from '../../../downloads/song-packs/song-packs';
+import { createServiceMusicDownloads } from '../../../downloads/stock/service-music-downloads';
+import { createStockRefresh } from '../../../downloads/stock/stock-refresh';
+import { createMaintenance, type Maintenance } from '../../../downloads/upkeep/maintenance';
+import { createNodeFsPort } from '../../../host/disk/node-ports';
+import type { PictureCache } from '../../../pictures/picture-cache';
+import { createSettingsRepository } from '../../../settings/settings-repository';
+import type { ServiceMusicFeed } from '../../../store/feeds/service-music-feed';
+import { createReplacementCheck } from '../../../store/upkeep/replacement-check';
+import type { Online } from '../application/online';
+import type { Repositories } from '../application/repositories';
+import type { Launch } from '../before-ready';
+import type { ComposedSongPackages } from '../songs/song-packages';
+import { composeAliasApplier } from './file-aliases';
+
+/** What the downloads share with the rest of the library. */
+export interface LibraryOfDownloads {
+  readonly songs: ComposedSongPackages;
+  readonly pictures: PictureCache;
+  readonly serviceMusic: ServiceMusicFeed;
+}
+
+/** What the download manager is made of beside its queue. */
+export function composeDownloadParts(
+  { controller, log }: Launch,
+  { downloads: http, loadStock }: Online,
+  repositories: Repositories,
+  database: Connection,
+  { songs, pictures, serviceMusic }: LibraryOfDownloads,
+  ports: Pick<DownloadPorts, 'library' | 'after' | 'nowMs' | 'isServiceActive'>,
+): DownloadParts {
+  const { files } = repositories;
+  const applyToLibrary = composeAliasApplier(repositories, database, log);
+  return {
+    songPacks: (steps) => createSongPacks({ files, packages: songs.landing, log }, steps),
+    aliases: (steps) => createFileAliases({ ...ports, files, applyToLibrary, push: controller.push, log }, steps),
+    previews: (steps) =>
+      createPreviewCache({ ...ports, ...http, files, images: pictures, disk: createNodeFsPort(), log }, steps),
+    serviceMusic: () => createServiceMusicDownloads({ ...ports, files, log }),
+    stockRefresh: (steps) => createStockRefresh({ ...ports, files, serviceMusic, loadStock, log }, steps),
+  };
+}
+
+/** What is looked after while the application runs: old pictures and clips go, and the store is asked for replaced files. */
+export function composeMaintenance(
+  { settingsFile, controller, log }: Launch,
+  { authManager }: Online,
+  { files }: Repositories,
+  pictures: PictureCache,
+  manager: DownloadManager,
+  items: ItemCache,
+  ports: Pick<DownloadPorts, 'content' | 'library' | 'after' | 'nowMs' | 'isServiceActive'>,
+): Maintenance {
+  const settings = createSettingsRepository(settingsFile);
+  const { content, library, nowMs, isServiceActive } = ports;
+  const replacements = createReplacementCheck({
+    content,
+    completedRows: files.getCompleted,
+    applyAnswer: (answer, itemId) =>
+      applyContentAnswer({ aliases: manager.aliases, library, log }, answer, itemId, 'daily-check'),
+    keepAnswer: (answer, itemId) => library.cacheContent(answer, itemId, null),
+    listsSongPackage: items.listsSongPackage,
+    offerMoved: () => controller.push('song-upgrades:changed'),
+    lastCheckedAt: () => settings.get('downloads.replacementCheckedAt'),
+    recordChecked: (atMs) => settings.set('downloads.replacementCheckedAt', atMs),
+    nowMs,
+    wait: (ms) => wait(ms),
+    isServiceActive,
+    isAuthenticated: authManager.isAuthenticated,
+    log,
+  });
+  return createMaintenance({
+    sweeps: {
+      'image-cache': () => pictures.prune(Math.floor(nowMs() / 1000) - PICTURES_KEPT_FOR_SEC),
+      'preview-clips': () => manager.cleanupOrphanedPreviews(),
+      'replacement-check': replacements.runIfDue,
+    },
+    isServiceActive,
+    after: ports.after,
+    log,
+  });
+}
+
+const PICTURES_KEPT_FOR_SEC = 30 * 86_400;

@@ -1,0 +1,152 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { reasonOf } from '../../../../shared/log';
+import { type AccessPorts, type AccessService, createAccessService } from '../../../access/access-service';
+import { createContentFetcher } from '../../../access/content-fetcher';
+import { createDenialClassifier } from '../../../access/denial';
+import { applyContentAnswer } from '../../../access/item-details/apply-content';
+import { createItemCache, type ItemCache } from '../../../access/item-details/item-cache';
+import { createItemDetailsReader, type ItemDetailsReader } from '../../../access/item-details/item-details-reader';
+import { createDownloadsLibrary, type DownloadsLibrary } from '../../../access/item-details/library-port';
+import type { Connection } from '../../../db/connection';
+import { projectFileRow } from '../../../db/files/file-wire';
+import { registerDownloadNamespaces } from '../../../downloads/channels/register-downloads';
+import { createDownloadManager, type DownloadManager } from '../../../downloads/manager';
+import type { DownloadPorts } from '../../../downloads/ports';
+import { freeSpaceBytes } from '../../../host/disk/forgiving-ports';
+import { createNodeFsPort } from '../../../host/disk/node-ports';
+import { createFfprobePort } from '../../../host/ffprobe';
+import { timers } from '../../../host/timers';
+import type { FileQueue } from '../../../playlists/channels/ports';
+import type { Online } from '../application/online';
+import type { Repositories } from '../application/repositories';
+import type { Launch } from '../before-ready';
+import { composeDownloadParts, composeMaintenance, type LibraryOfDownloads } from './download-parts';
+import { pulledMediaFolder } from './my-media';
+
+export interface ComposedDownloads {
+  readonly manager: DownloadManager;
+  /** For the playlists. */
+  readonly queue: Pick<FileQueue, 'requeueFiles' | 'logQueueRequest'>;
+  /** What the customer may do with the store's items, and what those hold. */
+  readonly access: AccessService;
+  readonly content: ReturnType<typeof createContentFetcher>;
+  readonly items: ItemCache;
+  readonly itemDetails: ItemDetailsReader;
+  readonly library: DownloadsLibrary;
+  /** For another customer. */
+  forgetItemChecks(): void;
+  start(): void;
+  /** For a quit. */
+  stop(): void;
+}
+
+/** What this computer fetches from the store, and the windows' way to it. */
+export function composeDownloads(
+  launch: Launch,
+  online: Online,
+  repositories: Repositories,
+  database: Connection,
+  held: LibraryOfDownloads,
+  {
+    isServiceActive,
+    onDiagnosticsRequest,
+  }: Pick<DownloadPorts, 'isServiceActive'> & Pick<AccessPorts, 'onDiagnosticsRequest'>,
+): ComposedDownloads {
+  const { db } = database;
+  const { songs, pictures, serviceMusic } = held;
+  const { shell, channels, controller, log } = launch;
+  const { files, access: heldItems, catalogueCache } = repositories;
+  const userData = shell.app.getPath('userData');
+  const api = { request: online.downloads.apiRequest };
+  const { isAuthenticated } = online.authManager;
+
+  const access = createAccessService({ api, nowMs: Date.now, onDiagnosticsRequest, log });
+  const content = createContentFetcher({ api });
+  const items = createItemCache(catalogueCache);
+  const library = createDownloadsLibrary({
+    transact: db.transaction,
+    access: heldItems,
+    catalogue: catalogueCache,
+    items,
+  });
+
+  const ports: DownloadPorts = {
+    files,
+    projectRow: projectFileRow,
+    reports: repositories.playbackReports,
+    slides: repositories.playlists,
+    library,
+    transact: db.transaction,
+    access: { ...access, classifyDenial: createDenialClassifier(content) },
+    content,
+    http: online.downloads,
+    images: pictures,
+    disk: createNodeFsPort(),
+    downloadsRoot: join(userData, 'downloads'),
+    ownMediaFolder: pulledMediaFolder(userData),
+    freeSpaceBytes,
+    probe: createFfprobePort(log),
+    nowMs: Date.now,
+    after: timers.after,
+    isAuthenticated,
+    isServiceActive,
+    push: controller.push,
+    log,
+  };
+  const parts = composeDownloadParts(launch, online, repositories, database, held, ports);
+  const manager = createDownloadManager(ports, parts);
+  const maintenance = composeMaintenance(launch, online, repositories, pictures, manager, items, ports);
+  const { aliases } = manager;
+
+  const panelCheck = registerDownloadNamespaces({
+    ipc: channels.ipc,
+    manager,
+    files,
+    songs: songs.itemSongs,
+    async checkItem(itemId) {
+      const answer = await content.fetchContent(itemId);
+      applyContentAnswer({ aliases, library, log }, answer, itemId, 'item-view');
+      return answer;
+    },
+    resolveImages: pictures.resolveMany,
+    serviceMusicFeed: serviceMusic,
+    showSaveDialog: shell.dialogs.showSaveDialog,
+    writeTextFile: (path, text) => writeFile(path, text),
+    nowMs: Date.now,
+    log,
+  });
+
+  return {
+    manager,
+    queue: {
+      requeueFiles: async (fileIds) => manager.requeueFiles(fileIds),
+      logQueueRequest: manager.logQueueRequest,
+    },
+    access,
+    content,
+    items,
+    itemDetails: createItemDetailsReader({
+      cache: catalogueCache,
+      library: heldItems,
+      items,
+      content,
+      aliases,
+      isAuthenticated,
+      log,
+    }),
+    library,
+    forgetItemChecks: panelCheck.forgetAll,
+    start() {
+      serviceMusic.primeFromDisk();
+      manager.start().catch((failure) => log.error('downloads.start-failed', { reason: reasonOf(failure) }));
+      void serviceMusic.load();
+      void manager.refreshChangedStockMedia('launch');
+      maintenance.start();
+    },
+    stop() {
+      maintenance.stop();
+      manager.leave();
+    },
+  };
+}

@@ -1,0 +1,72 @@
+import { randomUUID } from 'node:crypto';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { reasonOf } from '../../../../shared/log';
+import { projectFileRow } from '../../../db/files/file-wire';
+import { freeSpaceBytes } from '../../../host/disk/forgiving-ports';
+import { createMyMediaCopyDisk, createUserMediaDisk } from '../../../host/disk/my-media-disks';
+import { registerUserMediaNamespace } from '../../../my-media/channels/register-user-media';
+import { createMyMediaCopies } from '../../../my-media/copies/my-media-copies';
+import { createFileSizes } from '../../../my-media/file-sizes';
+import { createKeepCopy } from '../../../my-media/keep-copy/keep-copy';
+import { createUserMediaService } from '../../../my-media/user-media-service';
+import { createSettingsRepository } from '../../../settings/settings-repository';
+import type { Repositories } from '../application/repositories';
+import type { Launch } from '../before-ready';
+
+export interface ComposedMyMedia {
+  start(): void;
+  /** For a quit. */
+  stop(): void;
+}
+
+/** Where media of the operator's lands that is pulled from their account. */
+export const pulledMediaFolder = (userData: string): string => join(userData, 'user-media-downloads');
+
+/** The operator's own media, and the windows' way to it. */
+export function composeMyMedia(
+  { shell, channels, controller, settingsFile, log }: Launch,
+  { userMedia: media, files }: Pick<Repositories, 'userMedia' | 'files'>,
+  isServiceActive: () => boolean,
+): ComposedMyMedia {
+  const userData = shell.app.getPath('userData');
+  const copyDisk = createMyMediaCopyDisk();
+  const settings = createSettingsRepository(settingsFile);
+  const copies = createMyMediaCopies({
+    media,
+    disk: copyDisk,
+    copiesDir: () => join(userData, 'my-media-copies'),
+    pulledDir: () => pulledMediaFolder(userData),
+    newCopyName: randomUUID,
+    freeSpaceBytes: () => freeSpaceBytes(userData),
+    log,
+  });
+  const ground = { media, files, copies, sizeOf: createFileSizes(copyDisk.sizeOf), isServiceActive, log };
+  const keepCopy = createKeepCopy({
+    ...ground,
+    settings,
+    wait: (ms) => wait(ms),
+    push: (state) => controller.push('user-media:keep-copy-changed', state),
+  });
+  const service = createUserMediaService({
+    ...ground,
+    projectRow: projectFileRow,
+    disk: createUserMediaDisk(),
+    posterCacheDir: () => join(userData, 'user-media-cache'),
+    keepsCopies: () => settings.get('myMedia.keepCopy'),
+    showOpenDialog: shell.dialogs.showOpenDialog,
+  });
+  registerUserMediaNamespace(channels.ipc, { service, keepCopy });
+
+  /** In this order: what the first step finds again, the second would delete. */
+  async function catchUp(): Promise<void> {
+    await copies.restoreMissingCopies();
+    copies.sweepStrayCopies();
+    await keepCopy.resume();
+  }
+
+  return {
+    start: () => void catchUp().catch((failure) => log.warn('user-media.start-failed', { message: reasonOf(failure) })),
+    stop: keepCopy.leave,
+  };
+}

@@ -1,0 +1,24 @@
+import { join } from 'node:path';
+import type { Db } from '../../../db/db';
+import { readHead } from '../../../host/disk/file-bytes';
+import { createNodeFsPort } from '../../../host/disk/node-ports';
+import { createPictureCache, type PictureCache } from '../../../pictures/picture-cache';
+import type { Online } from '../application/online';
+import type { Repositories } from '../application/repositories';
+import type { Launch } from '../before-ready';
+
+/** The pictures of the web that are shown without a network. */
+export const composePictures = (
+  { shell, log }: Launch,
+  { downloads }: Online,
+  { imageCache }: Repositories,
+  { transaction }: Db,
+): PictureCache =>
+  createPictureCache({
+    images: imageCache,
+    transact: transaction,
+    downloadFile: downloads.downloadFile,
+    disk: { ...createNodeFsPort(), readHead },
+    folder: join(shell.app.getPath('userData'), 'image-cache'),
+    log,
+  });

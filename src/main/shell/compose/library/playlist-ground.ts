@@ -1,0 +1,42 @@
+import type { ShapeRepair } from '../../../cloud/link/repair-shapes';
+import type { Db } from '../../../db/db';
+import { systemClock } from '../../../db/repository-ports';
+import { createOrderUpkeep, type OrderUpkeep } from '../../../playlists/order/order-upkeep';
+import type { PlaylistsGround } from '../../../playlists/ports';
+import {
+  createSlideReports,
+  type ReportSlidesChanged,
+  type SlidesListener,
+} from '../../../playlists/reports/slide-changes';
+import { createStoredLog } from '../../../playlists/reports/stored-log';
+import type { Repositories } from '../application/repositories';
+import type { Launch } from '../before-ready';
+import { composeFileUse } from './file-use';
+
+/** What the playlists and their songs both stand on. */
+export interface ComposedPlaylistGround extends PlaylistsGround {
+  readonly order: OrderUpkeep;
+  readonly reportSlidesChanged: ReportSlidesChanged;
+}
+
+export function composePlaylistGround(
+  { controller, log }: Launch,
+  repositories: Repositories,
+  db: Db,
+  shapes: ShapeRepair,
+  listener: SlidesListener,
+): ComposedPlaylistGround {
+  const ground: PlaylistsGround = {
+    playlists: repositories.playlists,
+    files: { ...repositories.files, markUsed: composeFileUse(repositories, db, controller) },
+    transact: db.transaction,
+    afterCommit: db.afterCommit,
+    clock: systemClock,
+    log: createStoredLog(log, db.afterCommit),
+  };
+  return {
+    ...ground,
+    order: createOrderUpkeep({ ...ground, ...shapes }),
+    reportSlidesChanged: createSlideReports([listener], ground),
+  };
+}

@@ -1,0 +1,112 @@
+import { contract } from '../../../../shared/ipc';
+import { createNodeFsPort } from '../../../host/disk/node-ports';
+import { createPlaylistHandlers } from '../../../playlists/channels/playlist-handlers';
+import { createSlideClipboard } from '../../../playlists/clipboard/slide-clipboard';
+import { createPlaylistIssues } from '../../../playlists/issues/playlist-issues';
+import type { OrderUpkeep } from '../../../playlists/order/order-upkeep';
+import type { PadQueue } from '../../../playlists/pads/pad-queue';
+import { createPlaylistRows } from '../../../playlists/rows/playlist-rows';
+import { createPlaylistsService, type PlaylistsService } from '../../../playlists/service';
+import { createSettingsRepository, type SettingsRepository } from '../../../settings/settings-repository';
+import { createSongSlideHandlers } from '../../../songs/channels/song-slide-handlers';
+import type { ServiceMusicFeed } from '../../../store/feeds/service-music-feed';
+import { register } from '../../../utils/register';
+import type { Online } from '../application/online';
+import type { Repositories } from '../application/repositories';
+import type { Launch } from '../before-ready';
+import type { ComposedPlayback } from '../playback/playback';
+import type { ComposedSongs } from '../songs/songs';
+import type { ComposedCloud } from './cloud';
+import type { ComposedDownloads } from './downloads';
+import { composePads } from './pads';
+import type { ComposedPlaylistGround } from './playlist-ground';
+
+export interface ComposedPlaylists {
+  readonly service: PlaylistsService;
+  /** For whoever changes a playlist's order by other ways. */
+  readonly order: OrderUpkeep;
+  readonly pads: PadQueue;
+  /** Looks at every file of a playlist, and stores which slides can play. */
+  revalidate(playlistId: string): void;
+}
+
+/** The stored playlists, and the windows' way to them. */
+export function composePlaylists(
+  launch: Launch,
+  online: Online,
+  repositories: Repositories,
+  { runningService }: Pick<ComposedPlayback, 'runningService'>,
+  downloads: ComposedDownloads,
+  cloud: ComposedCloud,
+  serviceMusic: ServiceMusicFeed,
+  { slides: songs, openSongs, videos, fullMixes }: ComposedSongs,
+  { order, reportSlidesChanged, ...ground }: ComposedPlaylistGround,
+): ComposedPlaylists {
+  const { playlists, files, log } = ground;
+  const settings = createSettingsRepository(launch.settingsFile);
+  const rows = createPlaylistRows({ playlists, files, songs });
+  const pads = composePads(online, repositories, downloads, serviceMusic, {
+    ...ground,
+    rows,
+    reportSlidesChanged,
+    playingPlaylistId: () => runningService()?.playlistId ?? null,
+  });
+  const { keys } = pads;
+  const queue = { ...downloads.queue, ...cloud.queue, requeueFiles: videos.requeue };
+
+  const fileExists = createNodeFsPort().exists;
+  const issues = createPlaylistIssues({
+    ...ground,
+    ...order,
+    files: repositories.files,
+    fileExists,
+    songs,
+    openSongs,
+    sources: {
+      ...queue,
+      ...cloud.sources,
+      queueMissingCoverage: pads.queue.ensureKeysThenQueuePads,
+      queueFullMixes: fullMixes.fetchFor,
+    },
+  });
+
+  const service = createPlaylistsService({
+    ...ground,
+    rows,
+    order,
+    reportSlidesChanged,
+    songs,
+    keys,
+    transitionFacts: [pads.facts],
+    validatePlaylist: issues.validatePlaylist,
+    defaultRightChannelLevel: () => defaultVocalLevel(settings),
+  });
+
+  register(launch.channels.ipc, contract.playlists, {
+    ...createPlaylistHandlers({
+      service,
+      keys,
+      coverage: pads.coverage,
+      catalogueReady: pads.catalogueReady,
+      clipboard: createSlideClipboard({
+        ...ground,
+        ...order,
+        files: repositories.files,
+        fileExists,
+        refs: cloud.fileReferences,
+      }),
+      issues,
+      queue,
+      log,
+    }),
+    ...createSongSlideHandlers({ songSlides: songs, requestUpdate: videos.requestUpdate, log }),
+  });
+  const revalidate = (playlistId: string) => void issues.validatePlaylist(playlistId, true);
+  return { service, order, pads: pads.queue, revalidate };
+}
+
+/** From 0 to 1; null plays the vocals of new media as recorded. */
+function defaultVocalLevel(settings: SettingsRepository): number | null {
+  const percent = settings.get('audio.defaultVocalLevel');
+  return percent < 100 ? Math.max(0, percent) / 100 : null;
+}

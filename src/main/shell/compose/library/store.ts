@@ -1,0 +1,59 @@
+import { projectHeldItem } from '../../../db/access/access-wire';
+import type { PictureCache } from '../../../pictures/picture-cache';
+import { createCatalogue } from '../../../store/catalogue/catalogue';
+import { createStreamGrants } from '../../../store/catalogue/stream-grants';
+import { registerStoreNamespaces } from '../../../store/channels/register-store';
+import { createFileRows } from '../../../store/pull/file-rows';
+import { createStubRestamp } from '../../../store/pull/restamp-stubs';
+import { createStoreQueue, type StoreQueue, type StoreQueuePorts } from '../../../store/pull/store-queue';
+import { createSongPackageQueue, type SongPackageQueue } from '../../../store/songs/song-packages';
+import type { Online } from '../application/online';
+import type { Repositories } from '../application/repositories';
+import type { Launch } from '../before-ready';
+import type { ComposedDownloads } from './downloads';
+
+export interface ComposedStore {
+  readonly songPackages: SongPackageQueue;
+  /** For what playlists of the account name; whoever asks says how a file is linked to its slide. */
+  queueFor<Reference extends Readonly<Record<string, unknown>>>(
+    ports: Pick<StoreQueuePorts<Reference>, 'link' | 'songVideos'>,
+  ): StoreQueue<Reference>;
+}
+
+/** What the store sells, and its way to this computer's slides. */
+export function composeStore(
+  { channels, log }: Launch,
+  { downloads: http, sameEndpoint, askSiteFile }: Online,
+  { files, access: heldItems, catalogueCache: catalogue }: Repositories,
+  downloads: ComposedDownloads,
+  images: PictureCache,
+): ComposedStore {
+  const { access, content, library, manager, itemDetails } = downloads;
+  const api = { request: http.apiRequest };
+  const rows = createFileRows({ files, images, log });
+  const { aliases } = manager;
+
+  registerStoreNamespaces({
+    ipc: channels.ipc,
+    catalogue: createCatalogue({ api, access, log }),
+    getStreamUrl: createStreamGrants({ api, access, sameEndpoint, nowMs: Date.now, log }),
+    askSiteFile,
+    itemDetails,
+    library,
+    ...createStubRestamp({ content, files, aliases, rows, log }),
+    heldItems: () => heldItems.getDownloadedWithMedia().map(projectHeldItem),
+  });
+
+  return {
+    songPackages: createSongPackageQueue({
+      content,
+      access,
+      downloads: manager,
+      library,
+      holdsFile: files.isDownloaded,
+      log,
+    }),
+    queueFor: (ports) =>
+      createStoreQueue({ ...ports, content, access, downloads: manager, aliases, rows, catalogue, library, log }),
+  };
+}

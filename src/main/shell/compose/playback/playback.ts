@@ -1,0 +1,186 @@
+import type { SessionDescriptor } from '../../../../shared/playback/session-records';
+import type { SavedArrangement } from '../../../../shared/songs/arrangement/saved-arrangement';
+import { arrangementSlideContent } from '../../../../shared/songs/slide/followed-arrangement';
+import type { Connection } from '../../../db/connection';
+import type { DownloadManager } from '../../../downloads/manager';
+import { readFirstBytes } from '../../../host/disk/first-bytes';
+import { sizeOf } from '../../../host/disk/forgiving-ports';
+import { timers } from '../../../host/timers';
+import { registerPositionIpc } from '../../../playback/channels/positions';
+import { registerPlaybackIpc } from '../../../playback/channels/register-playback';
+import { registerReportingIpc } from '../../../playback/channels/reporting';
+import { startingAfter } from '../../../playback/channels/start-after';
+import { createMediaFacts } from '../../../playback/diagnostics/media-facts';
+import { createPlaybackDiagnostics } from '../../../playback/diagnostics/playback-diagnostics';
+import { createSessionDriver } from '../../../playback/drivers/session-driver';
+import { createBedFeedCheck } from '../../../playback/expansion/bed-feed';
+import type { SongChanges } from '../../../playback/features/playback-features';
+import { createPlaybackSession } from '../../../playback/session/create-session';
+import { countInInForce } from '../../../playback/timing/count-in-in-force';
+import type { UpdateSlide } from '../../../playlists/slides/slide-settings';
+import { createSettingsRepository } from '../../../settings/settings-repository';
+import type { SongOnAir } from '../../../songs/slides/ports';
+import type { Online } from '../application/online';
+import type { Repositories } from '../application/repositories';
+import type { Launch } from '../before-ready';
+import type { LibraryOfDownloads } from '../library/download-parts';
+import { composeFileUse } from '../library/file-use';
+import { composeOutputWindow } from './output-window';
+import { composePlayReporting } from './play-reporting';
+import { composePlaybackFeatures } from './playback-features';
+import { composePreparedSlides } from './prepared-slides';
+import { steadyClock } from './steady-clock';
+import { composeStoredLevels } from './stored-levels';
+
+export interface ComposedPlayback {
+  /** What the library asks of the song that plays, and brings to it. */
+  readonly songOnAir: SongOnAir;
+  readonly arrangementOnAir: ArrangementOnAir;
+  /** A song's package has other mixes now. */
+  readonly takeMixes: SongChanges['takeMixes'];
+  /** Whether a service runs. */
+  isServiceActive(): boolean;
+  /** Null while none runs. */
+  runningService(): SessionDescriptor | null;
+
+  // What ends playback for the customer who leaves, in this order, and some of it as the application quits.
+  stop(): void;
+  /** Posts the play reports that wait; done once that was tried. */
+  flushReports(): Promise<void>;
+  stopReporting(): void;
+  endSession(): void;
+  closeOutput(): void;
+}
+
+/** What a service asks of the stored playlists. */
+export interface PlaylistsInPlayback {
+  readonly updateSlide: UpdateSlide;
+  /** A song plays without the pad in its key. */
+  readonly songPadMissing: (key: string) => void;
+}
+
+export interface ArrangementOnAir {
+  /** An arrangement was saved that a song played on its own may follow: that takes it at once. */
+  saved(editedId: string, saved: SavedArrangement): void;
+}
+
+/** The session on air, with the slides that it plays, the output window that follows it, and the windows' way to it. */
+export function composePlayback(
+  launch: Launch,
+  online: Online,
+  repositories: Repositories,
+  database: Pick<Connection, 'db' | 'withoutWaiting'>,
+  downloads: DownloadManager,
+  { songs, serviceMusic }: Pick<LibraryOfDownloads, 'songs' | 'serviceMusic'>,
+  { updateSlide, songPadMissing }: PlaylistsInPlayback,
+): ComposedPlayback {
+  const { db, withoutWaiting } = database;
+  const { controller, channels, log } = launch;
+  const { playlists, files, arrangements, playbackReports, playbackState } = repositories;
+  const settings = createSettingsRepository(launch.settingsFile);
+  const slides = composePreparedSlides(launch, repositories, settings, downloads, songs, serviceMusic);
+  const output = composeOutputWindow(launch, () => session.getPublicState());
+  const countIn = countInInForce(
+    () => settings.get('audio.countIn'),
+    () => session.countInChanged(),
+  );
+  const mediaFacts = createMediaFacts({
+    getRow: (fileId) => withoutWaiting(() => files.getById(fileId)),
+    fs: { sizeOf, readFirstBytes },
+  });
+
+  const { session, features } = createPlaybackSession(
+    {
+      ...slides.forSession,
+      push: output.push,
+      clock: steadyClock,
+      timers,
+      log,
+      display: output.sessionDisplay,
+      countIn: countIn.countIn,
+      driverFor: createSessionDriver,
+      diagnosticsFor: (live) => createPlaybackDiagnostics({ log, mediaFacts, session: live }),
+    },
+    (offered) =>
+      composePlaybackFeatures(offered, {
+        ...slides,
+        ...composeStoredLevels(repositories, updateSlide),
+        expand: slides.forSession.expand,
+        capture: playlists.capturePlaylist,
+        reports: composePlayReporting(launch, online, repositories, database),
+        log,
+      }),
+  );
+  controller.onClosed(session.dispose);
+  // Controls that have crashed may come back to a service that stands still, and so tells nothing by itself.
+  controller.onPageLoaded(() => {
+    const state = session.getPublicState();
+    if (state) controller.push('playback:state-update', state);
+  });
+
+  const markFileUsed = composeFileUse(repositories, db, controller);
+
+  registerPlaybackIpc({
+    loader: slides.loader,
+    songPadMissing,
+    song: features.song,
+    liveEdit: features.liveEdit,
+    bedTracks: features.bedTracks,
+    padAtEnd: features.padAtEnd,
+    restoreSnapshot: playlists.restorePlaylist,
+    asQueued: slides.asQueued,
+    arrangements: slides.arrangements,
+    ipc: startingAfter(
+      channels.ipc,
+      createBedFeedCheck({ feed: serviceMusic, slidesOf: playlists.getSlides, after: timers.after, log }),
+    ),
+    session,
+    push: output.push,
+    log,
+    output,
+    countIn,
+    playedArrangement(arrangementId) {
+      const { fileId } = arrangements.markUsed(arrangementId);
+      if (fileId !== null) markFileUsed(fileId);
+    },
+    playedFromDownloads: markFileUsed,
+    downloads: {
+      onDownloadComplete: downloads.onServiceFileComplete,
+      onFileDownloaded: (listener) => downloads.onFileComplete((fileId) => listener(fileId)),
+    },
+  });
+  registerReportingIpc({ ipc: channels.ipc, reports: playbackReports, preview: features.reports.preview });
+  registerPositionIpc({ ipc: channels.ipc, positions: playbackState });
+
+  const { isOnAir, inService, takeSave, takeMixes, standaloneFollowing } = features.song;
+  const savedSlide = (slideId: string) => {
+    const slide = slides.loader.prepareOneSlide(slideId);
+    return slide && { slide, slot: playlists.getSlide(slideId)?.layers.song };
+  };
+  return {
+    songOnAir: {
+      isOnAir,
+      inService,
+      saved: (slideId, options) => takeSave(slideId, () => savedSlide(slideId), options),
+    },
+    arrangementOnAir: {
+      saved(editedId, saved) {
+        const slideId = standaloneFollowing(editedId);
+        if (slideId === null) return;
+        takeSave(slideId, () => {
+          const slide = slides.loader.prepareStandaloneSong(arrangementSlideContent(saved), slideId);
+          // It has no row, whose song another copy would keep.
+          return slide && { slide, slot: null };
+        });
+      },
+    },
+    takeMixes,
+    isServiceActive: () => session.getState().isActive,
+    runningService: session.getSessionDescriptor,
+    stop: session.stop,
+    flushReports: features.reports.flush,
+    stopReporting: features.reports.stopPosting,
+    endSession: session.dispose,
+    closeOutput: () => void output.close(),
+  };
+}

@@ -1,0 +1,96 @@
+import { spellingOfStoredCustomer } from '../../../../shared/account/stored-customer';
+import { type Log, reasonOf } from '../../../../shared/log';
+import type { BedTrack, PreparedSlide } from '../../../../shared/playback/prepared-slide';
+import { generateLocalId } from '../../../db/local-id';
+import type { DownloadManager } from '../../../downloads/manager';
+import { buildExpansionChain, type ExpansionPlugin, expandPlaylist } from '../../../playback/expansion/chain';
+import { DEFAULT_EXPANSION_IDS, expansionRegistry } from '../../../playback/expansion/registry';
+import { packageTracks } from '../../../playback/expansion/service-music-bed';
+import { type ArrangementSlides, createArrangementSlides } from '../../../playback/prepare/arrangement-slides';
+import { createLicenceGate } from '../../../playback/prepare/licence';
+import { createPlaylistLoader, type PlaylistLoader } from '../../../playback/prepare/playlist-loader';
+import { prepareSingleItemSlide } from '../../../playback/prepare/single-item';
+import type { SessionPorts } from '../../../playback/session/ports/session-ports';
+import { lyricDisplaySettings, padGainSetting, type SettingsRepository } from '../../../settings/settings-repository';
+import type { LandedSongs } from '../../../song-packages/landed-songs';
+import type { ServiceMusicFeed } from '../../../store/feeds/service-music-feed';
+import type { Ground } from '../application/ground';
+import type { Repositories } from '../application/repositories';
+
+/** How what is stored becomes what plays. */
+export interface PreparedSlides {
+  readonly loader: PlaylistLoader;
+  readonly arrangements: ArrangementSlides;
+  /** The steps from a stored playlist to its queue. */
+  readonly chain: readonly ExpansionPlugin[];
+  /** The tracks of a service-music package that are on this computer now. */
+  readonly packageTracks: (selection: unknown) => readonly BedTrack[];
+  /** The slide as the queue would hold it: expanded alone, without its connector. */
+  readonly asQueued: (slide: PreparedSlide) => PreparedSlide;
+  readonly forSession: Pick<SessionPorts, 'expand' | 'prepareSingle' | 'files'>;
+}
+
+export function composePreparedSlides(
+  { tenant, settingsFile, log }: Pick<Ground, 'tenant' | 'settingsFile' | 'log'>,
+  {
+    playlists,
+    files,
+    filesInService,
+    arrangements,
+  }: Pick<Repositories, 'playlists' | 'files' | 'filesInService' | 'arrangements'>,
+  settings: SettingsRepository,
+  { keptCopy }: Pick<DownloadManager, 'keptCopy'>,
+  { readLandedSong }: LandedSongs,
+  feed: Pick<ServiceMusicFeed, 'getItems'>,
+): PreparedSlides {
+  const plugins = tenant.plugins ?? [];
+  const fileOf = (fileId: string) => readInService(() => files.getById(fileId), null, log);
+  const licence = createLicenceGate({ plugins, licenceNumber: () => settings.get('ccli.licenseNumber'), fileOf });
+  const loader = createPlaylistLoader({
+    playlists,
+    files,
+    keptCopy,
+    readLandedSong,
+    licenceLine: licence.line,
+    creditsLogo: tenant.brand.subscribeLogo || null,
+    songSettings: () => ({ lyrics: lyricDisplaySettings(settings), songDownloads: settings.get('songs.downloads') }),
+    lyricSpelling: () => spellingOfStoredCustomer(settingsFile.get('customer')),
+  });
+  const serviceMusic = { filesOf: files.getNamedFiles, feedItems: feed.getItems };
+  const registry = expansionRegistry({
+    ...serviceMusic,
+    keptCopy,
+    pads: files,
+    padGain: (purpose) => padGainSetting(settings, purpose),
+    mintId: generateLocalId,
+    log,
+  });
+  const chain = buildExpansionChain(plugins, registry, DEFAULT_EXPANSION_IDS);
+  const expand = (slides: readonly PreparedSlide[]) => expandPlaylist(slides, chain, log);
+
+  return {
+    loader,
+    arrangements: createArrangementSlides({
+      getArrangement: arrangements.get,
+      prepareStandaloneSong: loader.prepareStandaloneSong,
+    }),
+    chain,
+    packageTracks: (selection) => packageTracks(selection, serviceMusic),
+    asQueued: (slide) => expand([{ ...slide, transition: null }])[0] ?? slide,
+    forSession: {
+      expand,
+      prepareSingle: (item) => prepareSingleItemSlide(item, fileOf(item.fileId), licence.ccliOverlayTextFor(item)),
+      files: { getByIds: (fileIds) => readInService(() => filesInService.getByIds(fileIds), [], log) },
+    },
+  };
+}
+
+/** A service goes on without what the database can't tell of its files. */
+function readInService<Found>(read: () => Found, otherwise: Found, log: Log): Found {
+  try {
+    return read();
+  } catch (failure) {
+    log.warn('playback.files.read-failed', { reason: reasonOf(failure) });
+    return otherwise;
+  }
+}

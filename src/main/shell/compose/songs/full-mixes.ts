@@ -1,0 +1,102 @@
+import { contract } from '../../../../shared/ipc';
+import type { Log } from '../../../../shared/log';
+import type { DownloadManager } from '../../../downloads/manager';
+import type { SettingsRepository } from '../../../settings/settings-repository';
+import type { Landing } from '../../../songs/arrivals/song-arrivals';
+import { createFullMixHandlers } from '../../../songs/channels/full-mix-handlers';
+import { createDownloadsOffer } from '../../../songs/full-mix/downloads-offer';
+import { createFullMixes } from '../../../songs/full-mix/full-mixes';
+import { createMixAskers } from '../../../songs/full-mix/mix-askers';
+import { createMixRemoval } from '../../../songs/full-mix/mix-removal';
+import { createOwedMixes, type OwedMixes } from '../../../songs/full-mix/owed-mixes';
+import { createPlaylistMixes, type PlaylistMixes } from '../../../songs/full-mix/playlist-mixes';
+import type { KeptIds } from '../../../songs/full-mix/ports';
+import type { SongVariant } from '../../../store/songs/song-packages';
+import { register } from '../../../utils/register';
+import type { Repositories } from '../application/repositories';
+import type { Launch } from '../before-ready';
+import type { ComposedStore } from '../library/store';
+import type { ComposedPlayback } from '../playback/playback';
+import type { SongGround } from './song-ground';
+
+export interface ComposedFullMixes extends Pick<OwedMixes, 'downloadAgain'>, Pick<PlaylistMixes, 'fetchFor'> {
+  songLanded(songId: string, packageFileId: string, landing: Landing): void;
+  /** Asks again for what songs are owed. */
+  askOwed(): Promise<void>;
+  settle(): void;
+}
+
+/** The Full mixes of the songs on this computer, and the windows' way to them. */
+export function composeFullMixes(
+  { channels, controller }: Launch,
+  { files, playlists, arrangements }: Repositories,
+  manager: DownloadManager,
+  { songPackages }: ComposedStore,
+  playback: Pick<ComposedPlayback, 'takeMixes'>,
+  songGround: SongGround,
+  log: Log,
+): ComposedFullMixes {
+  const { library, settings } = songGround;
+  /** The song on air hears which mixes it has. */
+  function tellPlayback(packageFileId: string): void {
+    const landed = library.landedSong(packageFileId);
+    if (landed) playback.takeMixes(packageFileId, landed.mixes);
+  }
+  const mixes = createFullMixes<SongVariant>({
+    files,
+    library,
+    fetchVariant: songPackages.fetchVariant,
+    queueStems: ({ item, grant }, stems) => manager.queueSongExtras(item, stems, grant),
+    deleteDownload: manager.deleteDownload,
+    removedByOperator: keptIds(settings, 'songs.fullMixesRemoved'),
+    changed(packageFileId, state) {
+      controller.push('full-mix:changed', { packageFileId, state });
+      if (state.kind !== 'downloading') tellPlayback(packageFileId);
+    },
+    log,
+  });
+  manager.onEvent('download-manager:progress', mixes.onProgress);
+  manager.onEvent('download-manager:download-complete', mixes.onSettled);
+  manager.onEvent('download-manager:download-failed', mixes.onSettled);
+  manager.onEvent('download-manager:download-cancelled', mixes.onSettled);
+  manager.onEvent('download-manager:item-deleted', mixes.onSettled);
+
+  const ports = {
+    ...songGround,
+    files,
+    playlists,
+    arrangements,
+    mixes,
+    askers: createMixAskers({ arrangements, playlists }),
+    songDownloads: () => settings.get('songs.downloads'),
+    owed: keptIds(settings, 'songs.fullPacksOwed'),
+    log,
+  };
+  const owed = createOwedMixes(ports);
+  const ofPlaylists = createPlaylistMixes(ports);
+  register(
+    channels.ipc,
+    contract.fullMix,
+    createFullMixHandlers({ mixes, downloads: createDownloadsOffer(ports), removal: createMixRemoval(ports) }),
+  );
+
+  return {
+    downloadAgain: owed.downloadAgain,
+    fetchFor: ofPlaylists.fetchFor,
+    songLanded(songId, packageFileId, landing) {
+      tellPlayback(packageFileId);
+      ofPlaylists.onSongLanded(songId);
+      owed.landed(packageFileId, landing);
+    },
+    askOwed: owed.settle,
+    settle() {
+      ofPlaylists.settle();
+      void owed.settle();
+    },
+  };
+}
+
+const keptIds = (settings: SettingsRepository, key: 'songs.fullMixesRemoved' | 'songs.fullPacksOwed'): KeptIds => ({
+  all: () => settings.get(key),
+  set: (ids) => settings.set(key, ids),
+});

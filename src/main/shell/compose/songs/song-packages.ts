@@ -1,0 +1,39 @@
+import type { ItemSongs } from '../../../downloads/channels/delete-item';
+import type { SongPackages } from '../../../downloads/song-packs/song-packs';
+import { createLandedFolders, createLandingDisk } from '../../../host/disk/package-disk';
+import { createSongSource } from '../../../playback/prepare/song-source';
+import { createLandedSongs, type LandedSongs } from '../../../song-packages/landed-songs';
+import { createPackLanding } from '../../../song-packages/landing/land-packs';
+import { SongPackRefusal } from '../../../song-packages/landing/refusal';
+import { stemsFolderIn } from '../../../song-packages/package-folder';
+import type { Repositories } from '../application/repositories';
+
+/** The songs that are here as packages, and what makes them of what the store delivers. */
+export interface ComposedSongPackages extends LandedSongs {
+  readonly landing: SongPackages;
+  /** For whoever deletes downloads. */
+  readonly itemSongs: ItemSongs;
+}
+
+export function composeSongPackages({
+  files,
+  arrangements,
+}: Pick<Repositories, 'files' | 'arrangements'>): ComposedSongPackages {
+  const landed = createLandedSongs(createLandedFolders());
+  return {
+    ...landed,
+    landing: {
+      ...createPackLanding(createLandingDisk()),
+      stemsFolderIn,
+      refusalOf: (failure) => (failure instanceof SongPackRefusal ? failure : null),
+    },
+    itemSongs: {
+      songOf(fileId) {
+        const folder = files.getById(fileId)?.localPath;
+        return folder ? (landed.readLandedSong(folder)?.song.id ?? null) : null;
+      },
+      holdsSong: (songId) => createSongSource({ ...files, ...landed })({ songId, fileId: null }) !== null,
+      deleteArrangements: (songId) => void arrangements.deleteForSong(songId),
+    },
+  };
+}

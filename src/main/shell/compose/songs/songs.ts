@@ -1,0 +1,142 @@
+import { randomUUID } from 'node:crypto';
+import { contract } from '../../../../shared/ipc';
+import { reasonOf } from '../../../../shared/log';
+import { standardColour } from '../../../../shared/songs/look/standard-look';
+import { createNodeFsPort } from '../../../host/disk/node-ports';
+import { timers } from '../../../host/timers';
+import { createSongSource } from '../../../playback/prepare/song-source';
+import { projectSlide } from '../../../playlists/rows/slide-row';
+import { createSettingsRepository, lyricDisplaySettings } from '../../../settings/settings-repository';
+import { createArrangementList } from '../../../songs/arrangements/arrangement-list';
+import { createMadeArrangements } from '../../../songs/arrangements/made-arrangements';
+import { createSongArrivals, type Landing } from '../../../songs/arrivals/song-arrivals';
+import { createSongHandlers } from '../../../songs/channels/song-handlers';
+import { createArrangementEditor } from '../../../songs/editor/arrangement-editor';
+import { createSongLibrary } from '../../../songs/library/song-library';
+import type { SongSlidePorts } from '../../../songs/slides/ports';
+import { createSongSlides, type SongSlides } from '../../../songs/slides/song-slides';
+import { register } from '../../../utils/register';
+import type { Online } from '../application/online';
+import type { Repositories } from '../application/repositories';
+import type { Launch } from '../before-ready';
+import type { ComposedDownloads } from '../library/downloads';
+import type { ComposedPlaylistGround } from '../library/playlist-ground';
+import type { ComposedStore } from '../library/store';
+import type { ComposedPlayback } from '../playback/playback';
+import { type ComposedFullMixes, composeFullMixes } from './full-mixes';
+import { type ComposedVideoSongs, composeSongConversions } from './song-conversions';
+import type { ComposedSongPackages } from './song-packages';
+
+export interface ComposedSongs {
+  readonly slides: SongSlides;
+  readonly openSongs: SongSlidePorts['openSongs'];
+  readonly videos: ComposedVideoSongs;
+  readonly fullMixes: ComposedFullMixes;
+  /** Does what was left undone when the application was last closed. */
+  start(): void;
+}
+
+/** The songs on this computer, what becomes of them, and the windows' way to them. */
+export function composeSongs(
+  launch: Launch,
+  online: Online,
+  repositories: Repositories,
+  downloads: ComposedDownloads,
+  playback: ComposedPlayback,
+  packages: ComposedSongPackages,
+  store: ComposedStore,
+  ground: ComposedPlaylistGround,
+  tellPads: (songId: string) => void,
+): ComposedSongs {
+  const { arrangements, catalogueCache, files } = repositories;
+  const { log } = ground;
+  const { manager } = downloads;
+  const settings = createSettingsRepository(launch.settingsFile);
+  const brandColour = launch.tenant.brand.standardBackgroundColor;
+  const openSongs = () => {
+    const songFor = createSongSource({ getLandedSongs: files.getLandedSongs, readLandedSong: packages.readLandedSong });
+    return (content: Parameters<typeof songFor>[0]) => songFor(content)?.download ?? null;
+  };
+  const songPorts = {
+    arrangements,
+    openSongs,
+    library: createSongLibrary({
+      files,
+      readLandedSong: packages.readLandedSong,
+      itemDetail: (productId, variantId) => catalogueCache.getItemByVariant(productId, variantId)?.detail,
+      fileExists: createNodeFsPort().exists,
+    }),
+    settings: {
+      lyricDisplay: () => lyricDisplaySettings(settings),
+      songDownloads: () => settings.get('songs.downloads'),
+      standardColour: () => standardColour(settings.get('songs.standardBackgroundColor'), brandColour),
+    },
+    mintId: randomUUID,
+  } satisfies Partial<SongSlidePorts>;
+  const made = createMadeArrangements(songPorts);
+  const slides = createSongSlides({
+    ...ground,
+    ...ground.order,
+    ...songPorts,
+    projectSlide,
+    markFileUsed: ground.files.markUsed,
+    onAir: playback.songOnAir,
+  });
+
+  const { isServiceActive } = playback;
+  const songGround = { ...songPorts, made, settings, isServiceActive, after: timers.after, nowMs: Date.now };
+  const conversions = composeSongConversions(launch, repositories, downloads, store, ground, songGround, slides);
+  const fullMixes = composeFullMixes(launch, repositories, manager, store, playback, songGround, log);
+
+  /** Once the landing is over, each of them though another fails. */
+  function tellLanded(songId: string, packageFileId: string, landing: Landing): void {
+    const listeners = [() => tellPads(songId), () => fullMixes.songLanded(songId, packageFileId, landing)];
+    for (const listener of listeners) {
+      setImmediate(() => {
+        try {
+          listener();
+        } catch (failure) {
+          log.error('downloads.listener.failed', { channel: 'song-landed', reason: reasonOf(failure) });
+        }
+      });
+    }
+  }
+
+  const arrive = createSongArrivals({
+    ...songGround,
+    files,
+    loadStock: online.loadStock,
+    queueStockDownload: manager.queueStockDownload,
+    refetch: manager.refreshDownload,
+    landed: tellLanded,
+    log,
+  });
+  // The song's first arrangement is there before its slides are.
+  manager.onFileComplete((fileId, landing) => {
+    arrive(fileId, landing);
+    conversions.onFileComplete(fileId);
+  });
+
+  register(
+    launch.channels.ipc,
+    contract.songs,
+    createSongHandlers({
+      arrangements,
+      listArrangements: createArrangementList(songPorts),
+      made,
+      editor: createArrangementEditor({ ...songPorts, savedOnAir: playback.arrangementOnAir.saved, log }),
+      fetchWantedStems: fullMixes.downloadAgain,
+      log,
+    }),
+  );
+  return {
+    slides,
+    openSongs,
+    videos: conversions.videos,
+    fullMixes,
+    start() {
+      conversions.settle();
+      fullMixes.settle();
+    },
+  };
+}
