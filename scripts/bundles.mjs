@@ -29,8 +29,19 @@ export const pageScript = (entry, name, outDir = 'dist/preload') => ({
   },
 });
 
+/** The first frame waits for the controls' script, which has something to show at once. The build drops the attribute from a page. */
+const wholeFirstFrame = {
+  name: 'whole-first-frame',
+  transformIndexHtml: {
+    order: 'post',
+    handler: (html, { filename }) =>
+      filename.endsWith('index.html') ? html.replace('<script type="module"', '$& blocking="render"') : html,
+  },
+};
+
 const pages = {
   ...common,
+  plugins: [wholeFirstFrame],
   root: join(root, 'src/renderer/ui'),
   base: '/',
   // Pictures that the pages and the prepared slides name by path.

@@ -217,7 +217,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     const profileFolder = browserProfile();
     await prepareProfile(profileFolder, spelling.layDictionaries(profileFolder));
     browserLines.clear();
-    return launchBrowser({
+    const browser = launchBrowser({
       program: browserProgram,
       switches: browserSwitches({
         profileFolder,
@@ -237,6 +237,8 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
       },
       report,
     });
+    server.expectPages();
+    return browser;
   }
 
   async function end(successor: () => readonly string[] | null): Promise<void> {

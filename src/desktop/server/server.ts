@@ -16,6 +16,8 @@ export interface LocalServer {
   readonly openingPages: OpeningPages;
   /** Answers the port, once pages can be loaded. */
   listen(): Promise<number>;
+  /** The browser starts: what its first page needs is loaded meanwhile. */
+  expectPages(): void;
   close(): void;
 }
 
@@ -47,7 +49,6 @@ export function createLocalServer({ host, pages, media, linkOf, onNoCookie, repo
   // An idle connection closed from here could take a request with it.
   server.keepAliveTimeout = 0;
 
-  /** It takes some time to load, and there is plenty between the start of the browser and its first page. */
   function loadSockets(): Promise<WebSocketServer> {
     sockets ??= import('ws').then(
       (ws) => new ws.WebSocketServer({ noServer: true, perMessageDeflate: false, skipUTF8Validation: true }),
@@ -59,7 +60,6 @@ export function createLocalServer({ host, pages, media, linkOf, onNoCookie, repo
     const { url = '/' } = request;
     const destination = request.headers.host === host ? openingPages.destination(url) : null;
     if (destination) {
-      loadSockets().catch(report);
       // Before the cookie is there, and telling nothing but where the page is.
       response.writeHead(302, { location: await destination, 'cache-control': 'no-store' }).end();
       return;
@@ -118,6 +118,7 @@ export function createLocalServer({ host, pages, media, linkOf, onNoCookie, repo
           if (address && typeof address === 'object') resolve(address.port);
         });
       }),
+    expectPages: () => void loadSockets().catch(report),
     close() {
       server.close();
       server.closeAllConnections();

@@ -14,8 +14,9 @@ const refused: GateVerdict = {
 function setUp({
   verdict = { ok: true },
   lock = true,
+  isLong = false,
   ...ports
-}: Partial<BootPorts> & { verdict?: GateVerdict; lock?: boolean }) {
+}: Partial<BootPorts> & { verdict?: GateVerdict; lock?: boolean; isLong?: boolean }) {
   const calls: string[] = [];
   const step =
     <Answer>(name: string, answer: Answer) =>
@@ -42,7 +43,8 @@ function setUp({
     isMac: false,
     acceptedSchemes: ['own://'],
     routeLink: (url) => calls.push(`route ${url}`),
-    runMigrationGate: step('gate', verdict),
+    ownProfile: step('own', undefined),
+    gate: { isLong: () => isLong, pass: async () => step('gate', verdict)() },
     showMigrationAbort: async ({ attempt, everAborted }) => void calls.push(`abort screen ${attempt} ${everAborted}`),
     afterReady: async () => {
       calls.push('build');
@@ -70,12 +72,19 @@ function setUp({
   return { calls, log, started, becomeReady, emit, closeWindow };
 }
 
-test('takes the lock and passes the gate in one turn, then waits, then opens the window while it builds', async () => {
+test('starts the browser, then passes the gate and builds while that opens its window', async () => {
   const { calls, started, becomeReady } = setUp({});
-  expect(calls).toEqual(['lock', 'gate', 'wait for ready']);
+  expect(calls).toEqual(['lock', 'own', 'wait for ready']);
   becomeReady();
   expect(await started).toBe(true);
-  expect(calls.slice(3)).toEqual(['build', 'window', 'built', 'menu']);
+  expect(calls.slice(3)).toEqual(['gate', 'window', 'build', 'built', 'menu']);
+});
+
+test('a gate with much to do is passed before there is a window', async () => {
+  const { calls, started, becomeReady } = setUp({ isLong: true });
+  becomeReady();
+  expect(await started).toBe(true);
+  expect(calls).toEqual(['lock', 'own', 'gate', 'wait for ready', 'window', 'build', 'built', 'menu']);
 });
 
 test('a second start quits without passing the gate', async () => {
@@ -85,10 +94,19 @@ test('a second start quits without passing the gate', async () => {
 });
 
 describe('a refused gate', () => {
-  test('tells the operator, then ends', async () => {
-    const { calls, started, log } = setUp({ verdict: refused });
+  test.each([true, false])('tells the operator, then ends, and nobody sees a window (long: %s)', async (isLong) => {
+    const { calls, started, log, becomeReady, emit } = setUp({ verdict: refused, isLong });
+    becomeReady();
     expect(await started).toBe(false);
-    expect(calls).toEqual(['lock', 'gate', 'abort screen 2 true', 'end']);
+    expect(calls.filter((call) => !/wait|window/.test(call))).toEqual([
+      'lock',
+      'own',
+      'gate',
+      'abort screen 2 true',
+      'end',
+    ]);
+    emit('second-instance', ['player']);
+    expect(calls).not.toContain('show');
     expect(log.lines).toEqual([
       { level: 'error', name: 'db.migration.aborted', payload: { aborted: false, reason: 'no room' } },
     ]);
@@ -96,7 +114,7 @@ describe('a refused gate', () => {
 
   test('ends with a box when its screen fails', async () => {
     const showMigrationAbort = () => Promise.reject(new Error('no display'));
-    const { calls, started, log } = setUp({ verdict: refused, showMigrationAbort });
+    const { calls, started, log } = setUp({ verdict: refused, showMigrationAbort, isLong: true });
     expect(await started).toBe(false);
     expect(calls.at(-1)).toBe('end with a box');
     expect(log.lines.at(-1)).toEqual({

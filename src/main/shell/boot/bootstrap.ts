@@ -17,7 +17,13 @@ export interface BootPorts {
   readonly isMac: boolean;
   readonly acceptedSchemes: readonly string[];
   routeLink(url: string): void;
-  runMigrationGate(): GateVerdict;
+  /** Called once the profile is this launch's alone, while the browser still takes switches. */
+  ownProfile(): void;
+  readonly gate: {
+    /** Whether it has much to do: while it does, nobody can keep a new window from being seen. */
+    isLong(): boolean;
+    pass(): Promise<GateVerdict>;
+  };
   showMigrationAbort(abort: MigrationAbort): Promise<void>;
   /** Builds the modules and claims every channel; a failure ends the launch. */
   afterReady(): Promise<void>;
@@ -49,13 +55,15 @@ interface BootWindow {
 
 /**
  * Boots the one instance of a profile, from its lock to its window; answers whether the launch started.
- * Nothing waits before the gate has passed: no module may open a database that it isn't done with.
+ * The browser takes longest, so it starts first; no module may open a database that the gate isn't done with.
  */
 export async function bootstrap(ports: BootPorts): Promise<boolean> {
   const { app, log } = ports;
   let answering: Promise<void> | null = null;
 
   const bringForward = () => {
+    // Until the gate has passed, there may be a window that nobody is to see.
+    if (!answering) return;
     const window = ports.controllerWindow();
     if (window) {
       if (window.isMinimized()) window.restore();
@@ -63,7 +71,7 @@ export async function bootstrap(ports: BootPorts): Promise<boolean> {
       window.focus();
       // Or the window would come up behind the application in front.
       if (ports.isMac) app.focus();
-    } else if (answering) ports.createControllerWindow(answering);
+    } else ports.createControllerWindow(answering);
   };
 
   app.on('open-url', ports.routeLink);
@@ -78,23 +86,29 @@ export async function bootstrap(ports: BootPorts): Promise<boolean> {
     if (link !== null) ports.routeLink(link);
   });
 
-  const verdict = ports.runMigrationGate();
-  if (!verdict.ok) {
-    await refuse(verdict, ports);
-    return false;
-  }
+  ports.ownProfile();
 
+  const early = ports.gate.isLong() ? await ports.gate.pass() : null;
+  if (early?.ok === false) return refuse(early, ports);
   await app.whenReady();
-  answering = ports.afterReady();
-  // The browser takes longer to start than the modules, so both start at once.
-  ports.createControllerWindow(answering);
-  await answering;
+  const passing = early ? Promise.resolve(early) : ports.gate.pass();
+  // The window of a refused launch waits unseen for the end.
+  const building = passing.then(({ ok }) => (ok ? ports.afterReady() : new Promise<never>(() => undefined)));
+  ports.createControllerWindow(building);
+  const verdict = await passing;
+  if (!verdict.ok) return refuse(verdict, ports);
+
+  answering = building;
+  await building;
   app.on('activate', bringForward);
   ports.installMenu();
   return true;
 }
 
-async function refuse(verdict: Extract<GateVerdict, { ok: false }>, { app, log, showMigrationAbort }: BootPorts) {
+async function refuse(
+  verdict: Extract<GateVerdict, { ok: false }>,
+  { app, log, showMigrationAbort }: BootPorts,
+): Promise<false> {
   const { ok: _, aborted, strikes, ...abort } = verdict;
   log.error('db.migration.aborted', { aborted, reason: verdict.reason });
   const isTold = await showMigrationAbort({ ...abort, attempt: strikes, everAborted: aborted || strikes > 0 }).then(
@@ -105,4 +119,5 @@ async function refuse(verdict: Extract<GateVerdict, { ok: false }>, { app, log, 
     },
   );
   app.endWith("The database can't be used", { isTold });
+  return false;
 }

@@ -53,11 +53,10 @@ function setUp({
   return { shell, launched, called, logLines };
 }
 
-test('names the profile, takes the lock and passes the gate before anything may wait', async () => {
+test('names the profile and takes the lock before anything may wait, and opens the window when it is ready', async () => {
   const { shell, launched, called, logLines } = setUp();
-  const order = ['app.setPath', 'app.setName', 'app.appendSwitch', 'app.requestSingleInstanceLock', 'app.whenReady'];
+  const order = ['app.setPath', 'app.setName', 'app.appendSwitch', 'app.requestSingleInstanceLock'];
   expect(called().filter((name, index, all) => order.includes(name) && all.indexOf(name) === index)).toEqual(order);
-  expect(called().at(-1)).toBe('app.whenReady');
   // The first path asked for fixes the profile's folder.
   expect(called().indexOf('app.getPath')).toBeGreaterThan(called().indexOf('app.setName'));
   expect(shell.windows.all()).toEqual([]);
@@ -279,7 +278,7 @@ test('a database that can not be used ends the launch with a message, and stays 
   const message = 'Lumaret Player could not prepare your content for this version';
   expect(shell.calls).toContainEqual(['dialogs.showMessageBox', expect.objectContaining({ message })]);
   expect(shell.calls.at(-1)).toEqual(['app.endWith', "The database can't be used", { isTold: true }]);
-  expect(shell.windows.all()).toEqual([]);
+  expect(shell.windows.all().filter((window) => window.isVisible() || window.page.shown)).toEqual([]);
   expect(readFileSync(database, 'utf8')).toBe('no database '.repeat(100));
 });
 

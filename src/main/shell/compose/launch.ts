@@ -1,5 +1,8 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { spellingOfStoredCustomer } from '../../../shared/account/stored-customer';
+import { NEW_DB_FILENAME } from '../../../shared/profile-names';
 import { runDetached } from '../../host/programs';
 import { createSingleClaimIpc } from '../../utils/single-claim-ipc';
 import { disableBackgroundThrottling } from '../boot/background-throttling';
@@ -8,15 +11,14 @@ import { createDeepLinkRouter, registerProtocolHandler, withRegisteredScheme } f
 import { handleSquirrelHook } from '../boot/squirrel-hooks';
 import type { Modules } from './after-ready';
 import { composeController } from './application/controller';
-import { composeDatabaseGate } from './application/database';
 import { composeGpuGuard, guardedGate } from './application/gpu-guard';
 import { type LaunchInput, layGround } from './application/ground';
 import { composeMigrationAbortScreen } from './application/migration-abort';
 import type { Launch } from './before-ready';
 
 /**
- * The whole launch, in the order in which things happen. Nothing may wait before the gate has passed: the browser takes its
- * switches and schemes only at its start, and no module may open a database that the gate isn't done with.
+ * The whole launch, in the order in which things happen. Here is only what the browser's start needs, since it takes longest:
+ * its switches and schemes, the profile and its lock. The database and the modules are loaded while it starts.
  */
 export async function composeLaunch(input: LaunchInput): Promise<void> {
   if (isInstallerLaunch(input)) return;
@@ -62,11 +64,19 @@ async function boot(launch: Launch): Promise<boolean> {
     isMac,
     acceptedSchemes,
     routeLink: links.route,
-    runMigrationGate: guardedGate(launch.gpuGuard, composeDatabaseGate(launch)),
+    ownProfile: launch.gpuGuard.armSentinel,
+    gate: {
+      isLong: () => !existsSync(join(shell.app.getPath('userData'), NEW_DB_FILENAME)),
+      async pass() {
+        // The browser starts first, and takes longer than all that follows here.
+        await nextTurn();
+        const { composeDatabaseGate } = await import('./application/database');
+        return guardedGate(launch.gpuGuard, composeDatabaseGate(launch))();
+      },
+    },
     showMigrationAbort: composeMigrationAbortScreen(launch),
     async afterReady() {
-      // The browser starts first, and takes longer than all that follows here.
-      await Promise.all([nextTurn(), launch.shell.secrets.ready()]);
+      await launch.shell.secrets.ready();
       const { composeAfterReady } = await import('./after-ready');
       modules = composeAfterReady(launch);
     },

@@ -26,9 +26,8 @@ export function composeGpuGuard({ shell, host, settingsFile, appVersion, log }: 
   });
 }
 
-/** Counts the launches that pass the database's gate and never show their window. */
+/** Only a launch that passes the database's gate and never shows its window speaks against the graphics. */
 export const guardedGate = (guard: GpuGuard, runGate: () => MigrationOutcome) => (): MigrationOutcome => {
-  guard.armSentinel();
   const outcome = runGate();
   if (!outcome.ok) guard.endsWithoutWindow();
   else if (outcome.afterAbort) guard.forgiveCrashLoop();
