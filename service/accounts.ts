@@ -25,14 +25,14 @@ export interface Accounts {
 }
 
 /** Both are always there to choose from. */
-export const SUBSCRIBER: Account = {
+const SUBSCRIBER: Account = {
   username: 'maren',
   email: 'maren.holt@lumaret.example',
   name: 'Maren Holt',
   country: 'GB',
   subscribes: true,
 };
-export const GUEST: Account = {
+const GUEST: Account = {
   username: 'jonas',
   email: 'jonas.reed@lumaret.example',
   name: 'Jonas Reed',

@@ -2,7 +2,7 @@ import { extname } from 'node:path';
 import type { Catalogue } from './catalogue';
 import type { Asset, Look, Product, StockItem } from './content';
 
-export const extensionOf = (filename: string): string => extname(filename).slice(1);
+const extensionOf = (filename: string): string => extname(filename).slice(1);
 
 /** A file as an item lists it. Until it is made, nobody knows its size. */
 export function fileOnWire(file: Asset, catalogue: Catalogue) {
@@ -42,7 +42,7 @@ export function mediaOnWire(files: readonly Asset[], catalogue: Catalogue) {
   );
 }
 
-export function lookOnWire({ id, title, description, files, specifications }: Look, catalogue: Catalogue) {
+function lookOnWire({ id, title, description, files, specifications }: Look, catalogue: Catalogue) {
   return {
     id,
     title,

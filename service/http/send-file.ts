@@ -56,7 +56,7 @@ export async function sendFile(
 }
 
 /** The bytes asked for, both ends included; null for the whole file. Of several ranges none is given. */
-export function readRange(header: string | undefined, size: number): { start: number; end: number } | 'outside' | null {
+function readRange(header: string | undefined, size: number): { start: number; end: number } | 'outside' | null {
   const [, from = '', to = ''] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? [];
   if (from === '' && to === '') return null;
   const start = from === '' ? Math.max(0, size - Number(to)) : Number(from);

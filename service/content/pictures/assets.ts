@@ -19,7 +19,7 @@ export const sameAs = (material: Material, file = ''): Pick<Asset, 'from' | 'mak
   make: (path, [from = '']) => link(join(from, file), path),
 });
 
-export const still = (name: Drawing, size: keyof typeof SIZES, title: string): Asset => ({
+const still = (name: Drawing, size: keyof typeof SIZES, title: string): Asset => ({
   id: `still-${name}-${size}`,
   title,
   filename: stillName(name, size),

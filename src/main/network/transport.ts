@@ -72,7 +72,7 @@ function allowedHost(url: string, log: Log): string {
   throw httpError(`insecure request URL refused (${host}): requests require https`);
 }
 
-export function isLoopbackHost(hostname: string): boolean {
+function isLoopbackHost(hostname: string): boolean {
   return ['127.0.0.1', '::1', 'localhost'].includes(hostname.replace(/^\[(.*)\]$/, '$1').toLowerCase());
 }
 

@@ -9,14 +9,7 @@ export interface Verdict extends Pick<UpdateState, (typeof PUBLISHED)[number]> {
   readonly warnings: readonly { readonly field: string; readonly value: string }[];
 }
 
-export const PUBLISHED = [
-  'latestVersion',
-  'minimumVersion',
-  'releaseNotes',
-  'releaseDate',
-  'downloadUrl',
-  'osFloor',
-] as const;
+const PUBLISHED = ['latestVersion', 'minimumVersion', 'releaseNotes', 'releaseDate', 'downloadUrl', 'osFloor'] as const;
 
 export interface RunningSystem {
   readonly currentVersion: string;

@@ -58,7 +58,6 @@ export type PushContract = { readonly [Channel in keyof Pushes]: PayloadOf<Pushe
 
 export type PushChannel = keyof PushContract;
 export type ControllerPushChannel = PushChannelFor<'controller'>;
-export type OutputPushChannel = PushChannelFor<'output'>;
 
 /** The channels that a window of this role receives; for either role, those that both receive. */
 export type PushChannelFor<Role extends WindowRole> = {

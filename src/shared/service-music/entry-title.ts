@@ -1,7 +1,7 @@
 import { nonEmptyString, recordOf } from '../values/json';
 
-export const DEFAULT_TITLE_PRE = 'Pre-Service Music';
-export const DEFAULT_TITLE_POST = 'Post-Service Music';
+const DEFAULT_TITLE_PRE = 'Pre-Service Music';
+const DEFAULT_TITLE_POST = 'Post-Service Music';
 
 /** Where a service-music entry stands in the running order; slides inside a slideshow don't count. */
 export interface EntryPlace {

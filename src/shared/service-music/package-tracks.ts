@@ -39,7 +39,7 @@ export interface ServiceMusicPackageDownloads<Item> extends ServiceMusicPackage<
 export const VARIANT_ID = 'service_music';
 
 /** Whether a feed item belongs to the selection's package. */
-export function matches(item: unknown, selection: unknown): boolean {
+function matches(item: unknown, selection: unknown): boolean {
   if (!isObject(item) || !nonEmptyString(item.id)) return false;
   const { theme, piano, christmas } = normaliseSelection(selection);
   const tags: readonly unknown[] = Array.isArray(item.tags) ? item.tags : [];

@@ -29,9 +29,6 @@ export const FEATURE_NAME = 'Pre & Post Service Music';
 /** The `source` by which a stored bed says that it plays a package. */
 export const SOURCE_POOL = 'stock_pool';
 
-/** The `source` of a stored bed of one file; most writers leave it out. */
-export const SOURCE_FILE = 'file';
-
 /** Ambient pieces were never recorded for piano or Christmas. */
 export function themeHasToggles(theme: string): boolean {
   return theme !== 'ambient';

@@ -4,7 +4,7 @@ import { choiceOf } from '../values/choice';
 export const COUNT_INS = ['off', 'oneBar', 'twoBars'] as const;
 export type CountIn = (typeof COUNT_INS)[number];
 
-export const DEFAULT_COUNT_IN: CountIn = 'twoBars';
+const DEFAULT_COUNT_IN: CountIn = 'twoBars';
 export const COUNT_IN_BARS: Readonly<Record<CountIn, number>> = { off: 0, oneBar: 1, twoBars: 2 };
 
 export const readCountIn = choiceOf(COUNT_INS, DEFAULT_COUNT_IN);

@@ -7,7 +7,7 @@ export const PAD_PURPOSE_DEFAULT_PERCENT: Readonly<Record<PadPurpose, number>> =
 /** The level stored for a purpose; null leaves it to the purpose's default. */
 export const readPadLevelPercent = readPercent;
 
-export function padLevelPercent(purpose: PadPurpose, stored: unknown): number {
+function padLevelPercent(purpose: PadPurpose, stored: unknown): number {
   return readPadLevelPercent(stored) ?? PAD_PURPOSE_DEFAULT_PERCENT[purpose];
 }
 

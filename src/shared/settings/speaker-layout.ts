@@ -2,8 +2,6 @@
 
 /** Numbered output 1; the next outputs count on from it. */
 export const DISCRETE_LABEL = 0x10000;
-/** A channel that the layout leaves unnamed. */
-export const UNKNOWN_LABEL = 0xffffffff;
 
 /** The settings key of the layouts that were replaced, by device. On customers' disks: it never changes. */
 export const SAVED_SPEAKER_LAYOUTS_KEY = 'audio.savedSpeakerLayouts';

@@ -17,7 +17,7 @@ export interface ItemFileFacts {
 }
 
 /** A file as the service lists it, with its size in one place. */
-export function itemFileFromWire({ size, size_formatted, ...file }: Readonly<Record<string, unknown>>): StoreFile {
+function itemFileFromWire({ size, size_formatted, ...file }: Readonly<Record<string, unknown>>): StoreFile {
   const bytes = numberOrNull(size);
   const formatted = typeof size_formatted === 'string' ? size_formatted : null;
   return { ...file, size: bytes === null && formatted === null ? null : { bytes, formatted } };

@@ -2,7 +2,7 @@ import { CONTENT_REMOVED_COPY } from '../customer-copy/files';
 import { type ProblemAction, type ProblemDetail, problemType } from '../network/problem-detail';
 import { isObject, type JsonRecord, textOrNull } from '../values/json';
 
-export const CONTENT_REMOVED_TYPE = problemType('content-removed');
+const CONTENT_REMOVED_TYPE = problemType('content-removed');
 
 /** What the seller has withdrawn. */
 export type RemovedScope = 'item' | 'file';

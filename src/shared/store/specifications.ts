@@ -10,7 +10,7 @@ export interface Specification {
 }
 
 /** The service sends some values as numbers, a song's licence number among them. */
-export function toSpecText(value: unknown): string | null {
+function toSpecText(value: unknown): string | null {
   if (typeof value === 'number') return Number.isFinite(value) ? String(value) : null;
   return typeof value === 'string' && value ? value : null;
 }

@@ -4,7 +4,7 @@ import type { TenantFile } from './brand-file';
 export type Edition = (typeof EDITIONS)[number];
 
 export const RELEASE = 'release';
-export const EDITIONS = [RELEASE, 'preview'] as const;
+const EDITIONS = [RELEASE, 'preview'] as const;
 
 /** Who the running edition is to the operating system, the site and the updates. */
 export interface AppIdentity {
@@ -24,7 +24,7 @@ export interface AppIdentity {
 
 const BUNDLE_ID_PREFIX = 'example.corvane.';
 
-export function isEdition(name: unknown): name is Edition {
+function isEdition(name: unknown): name is Edition {
   return EDITIONS.some((edition) => edition === name);
 }
 

@@ -3,7 +3,7 @@ import { isObject, nonEmptyString, parseJson, recordOf } from '../values/json';
 import { compare, gte } from './semver';
 
 /** The clients that read the same cloud playlists, each with versions of its own. */
-export const PLATFORMS = ['desktop', 'ios'] as const;
+const PLATFORMS = ['desktop', 'ios'] as const;
 export type Platform = (typeof PLATFORMS)[number];
 export type MinAppVersion = Readonly<Record<Platform, string>>;
 
@@ -11,10 +11,10 @@ export type MinAppVersion = Readonly<Record<Platform, string>>;
 export const PLATFORM: Platform = 'desktop';
 
 /** Below every build that shipped: no requirement at all. */
-export const FLOOR_VERSION = '1.0.0';
+const FLOOR_VERSION = '1.0.0';
 
 /** The first shipped versions that read and write a feature safely; one that never shipped would lock customers out. */
-export const FEATURE_MIN_VERSIONS = {
+const FEATURE_MIN_VERSIONS = {
   base: { desktop: FLOOR_VERSION, ios: FLOOR_VERSION },
   groups: { desktop: '1.0.29', ios: '1.1.17' },
   service_roles: { desktop: '1.0.29', ios: '1.1.17' },

@@ -10,7 +10,7 @@ export interface RefreshLadder {
 const FIRST_WAIT_MS = 60_000;
 const LONGEST_WAIT_MS = 900_000;
 
-export const backoffFor = (failures: number): number =>
+const backoffFor = (failures: number): number =>
   Math.min(FIRST_WAIT_MS * 2 ** Math.min(failures - 1, 10), LONGEST_WAIT_MS);
 
 export function createRefreshLadder(now: () => number): RefreshLadder {

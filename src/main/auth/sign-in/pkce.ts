@@ -19,7 +19,7 @@ export interface OAuthEndpoints {
   readonly redirectUri: string;
 }
 
-export const OAUTH_SCOPES = [
+const OAUTH_SCOPES = [
   'customer:profile:read',
   'customer:library:read',
   'customer:orders:read',
@@ -37,7 +37,7 @@ export function createPendingAuth(
   return { codeVerifier: randomText(32), state: randomText(16), startedAt, intent };
 }
 
-export const codeChallenge = (verifier: string): string => createHash('sha256').update(verifier).digest('base64url');
+const codeChallenge = (verifier: string): string => createHash('sha256').update(verifier).digest('base64url');
 
 /** The page that the browser opens; throws when the brand configuration lacks a part of it. */
 export function buildAuthorizeUrl(

@@ -34,7 +34,7 @@ export interface QueuedServiceMusic extends QueuedFiles {
 }
 
 /** The packages that the beds of slideshows play, each once. One that a later version made would turn into all music. */
-export function planServiceMusicSelections(beds: readonly unknown[]): ServiceMusicSelection[] {
+function planServiceMusicSelections(beds: readonly unknown[]): ServiceMusicSelection[] {
   const selections = beds.filter(isRecognisedPool).flatMap((bed) => poolFromBedConfig(bed) ?? []);
   return [...new Map(selections.map((selection) => [packageId(selection), selection])).values()];
 }

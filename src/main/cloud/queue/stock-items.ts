@@ -15,7 +15,7 @@ export interface StockQueuePorts {
 }
 
 /** The item that a reference names; by its key where the library has numbered its items anew. */
-export function matchStockItem(
+function matchStockItem(
   catalogue: StockCatalogue,
   { file_id: fileId, stock_key: key }: IncomingReference,
 ): JsonRecord | null {

@@ -4,7 +4,7 @@ import type { DownloadReference } from '../pull/download-reference';
 import { NOTHING_QUEUED, type QueuedFiles, type QueueOptions, type StoreItem, type StoreQueue } from './ports';
 
 /** The references by the item that they belong to: the store is asked once an item, however many slides use it. */
-export function planStoreQueue(refs: readonly DownloadReference[]): StoreItem[] {
+function planStoreQueue(refs: readonly DownloadReference[]): StoreItem[] {
   const items = new Map<string, StoreItem>();
   for (const ref of refs) {
     const productId = textOrNull(ref.product_id) ?? '';

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { type FileRow, files } from '../schema';
 import { rowColumns } from '../table';
 import { createTestDatabase } from '../testing/test-database';
-import { projectFileRow, projectFileRowOrNull, projectFileRows } from './file-wire';
+import { projectFileRow, projectFileRowOrNull } from './file-wire';
 
 it('sends every column of a stored file under its own name', () => {
   const { db, close } = createTestDatabase();
@@ -25,9 +25,9 @@ it.each([
   [{ accessType: 'user_media' }, { access_type: 'user_media', user_media: true }],
   [{ accessType: null }, { user_media: false }],
 ] as const)('sends what a read selected, %j, and null for the rest', (selected, sent) => {
-  const [wire] = projectFileRows([{ fileId: 'f', productId: 'p', ...selected }]);
+  const wire = projectFileRow({ fileId: 'f', productId: 'p', ...selected });
   expect(wire).toMatchObject({ file_id: 'f', status: null, lapses: null, custom_title_set_here: null, ...sent });
-  expect(Object.keys(wire ?? {})).toEqual([...Object.keys(files.columns), 'user_media']);
+  expect(Object.keys(wire)).toEqual([...Object.keys(files.columns), 'user_media']);
 });
 
 it('answers null for no file', () => {

@@ -59,6 +59,4 @@ export function projectFileRow(row: SelectedFile): DownloadedFile {
   };
 }
 
-export const projectFileRows = (rows: readonly SelectedFile[]): DownloadedFile[] => rows.map(projectFileRow);
-
 export const projectFileRowOrNull = (row: SelectedFile | null): DownloadedFile | null => row && projectFileRow(row);

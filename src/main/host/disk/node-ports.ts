@@ -10,12 +10,7 @@ import {
   unlinkSync,
 } from 'node:fs';
 import { rm, stat } from 'node:fs/promises';
-import { basename, dirname, join } from 'node:path';
 import { attempt } from '../../../shared/values/attempt';
-
-export function createNodePathPort() {
-  return { join, dirname, basename };
-}
 
 /**
  * The strict disk: what can't be done throws the system's error. A size that can't be read is no 0, or a download of nothing
@@ -45,6 +40,6 @@ export function createNodeFsPort() {
   };
 }
 
-export function isDirectory(path: string): boolean {
+function isDirectory(path: string): boolean {
   return attempt(() => statSync(path).isDirectory(), false);
 }

@@ -2,7 +2,7 @@ import type { NamedFile } from '../prepare/files';
 import type { Preparation, PrepareSlideInput, StoredSlide } from '../prepare/slide-input';
 
 /** A stored slide that plays nothing, but for what a test changes. */
-export function storedSlide(changes: Partial<StoredSlide> = {}): StoredSlide {
+function storedSlide(changes: Partial<StoredSlide> = {}): StoredSlide {
   return {
     id: 'slide-1',
     groupId: null,

@@ -47,7 +47,7 @@ export function createMediaChange(ports: ConversionPorts): ChangeSlideMedia {
 }
 
 /** Empties a song slide for other media to fill. Called inside the transaction that does. */
-export function takeSongOff(playlists: PlaylistRepository, { id }: SlideRecord): SlideRecord {
+function takeSongOff(playlists: PlaylistRepository, { id }: SlideRecord): SlideRecord {
   playlists.setSongReset(id, null);
   playlists.setSongUpgradeRequested(id, null);
   playlists.updateSlideMeta(id, { customTitle: null });

@@ -72,7 +72,7 @@ export function createServiceMusicEntries(ports: ConversionPorts): ServiceMusicE
 }
 
 /** The bed that plays a package of service music, as the editor chose it; null for any other choice. */
-export function normaliseBed(audioSlot: unknown): JsonRecord | null {
+function normaliseBed(audioSlot: unknown): JsonRecord | null {
   const pool = poolFromBedConfig(audioSlot);
   return pool && { ...readGroupConfig({ background: { audio: audioSlot } }).bed, pool };
 }

@@ -52,7 +52,7 @@ function withoutReplaced(edited: SlideDocument, before: LegacyCells): SlideDocum
 }
 
 /** The document that a whole row in the older columns makes. */
-export function rewriteDocument(
+function rewriteDocument(
   current: SlideDocument,
   row: LegacyCells,
   { mediaType = mediaTypeOf(current), authoredTiming = isAuthored(current) }: EditOptions = {},
@@ -62,7 +62,7 @@ export function rewriteDocument(
 }
 
 /** The type of the file that a slide plays; null for a colour, a text, a slideshow and a song. */
-export function mediaTypeOf(doc: SlideDocument): 'audio' | 'image' | 'video' | null {
+function mediaTypeOf(doc: SlideDocument): 'audio' | 'image' | 'video' | null {
   if (playsAudioFile(doc)) return 'audio';
   const { kind } = recordOf(doc.visual);
   return kind === 'image' || kind === 'video' ? kind : null;

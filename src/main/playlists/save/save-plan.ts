@@ -26,7 +26,7 @@ type FitColumn = (typeof FIT_COLUMNS)[number];
 const CHANNEL_LEVEL_COLUMNS = ['split_track_left_volume', 'split_track_right_volume'] as const;
 
 /** A slide's media and its key aren't settings: they have operations of their own. */
-export const ACCEPTED_SAVE_COLUMNS: readonly string[] = [
+const ACCEPTED_SAVE_COLUMNS: readonly string[] = [
   'volume',
   'start_time_seconds',
   'end_time_seconds',
@@ -73,7 +73,7 @@ export function buildSlidePatch(current: SlideDocument, patch: Readonly<Record<s
 }
 
 /** The column of the fit that a slide's picture has: another one behind an audio file; null without a picture. */
-export function fitColumnFor(doc: SlideDocument): FitColumn | null {
+function fitColumnFor(doc: SlideDocument): FitColumn | null {
   const { kind } = recordOf(doc.visual);
   if (kind !== 'image' && kind !== 'video') return null;
   return playsAudioFile(doc) ? 'audio_background_image_fit' : 'image_fit';

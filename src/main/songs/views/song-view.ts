@@ -49,7 +49,7 @@ export function songSlideView(content: SongSlideContent, needsReview: boolean, l
   };
 }
 
-export function hasVocals({ audio }: Pick<SongPackage, 'audio'>): boolean {
+function hasVocals({ audio }: Pick<SongPackage, 'audio'>): boolean {
   const isVocal = (group: string) => group === VOCAL_GROUP_ID;
   return (audio.groups ?? []).some(({ id }) => isVocal(id)) || audio.coreTier.some(({ role }) => isVocal(role));
 }

@@ -22,7 +22,7 @@ export function videoSongFacts(row: LegacySlideRow, lookups: SongPackageLookups)
 }
 
 /** A trimmed video stays one until the operator asks for the song: that would lose the trim. */
-export function videoSongNotice(
+function videoSongNotice(
   row: LegacySlideRow,
   { listsSongPackage, songPackageComing }: SongPackageLookups,
 ): 'updating' | 'older-format' | null {
@@ -33,7 +33,7 @@ export function videoSongNotice(
 }
 
 /** Whether the slide becomes its song as soon as it is downloaded, and is never shown as the video. */
-export function awaitsSong(row: LegacySlideRow, { listsSongPackage }: SongPackageLookups): boolean {
+function awaitsSong(row: LegacySlideRow, { listsSongPackage }: SongPackageLookups): boolean {
   const item = itemOf(row);
   if (!item || !row.catalogue_song) return false;
   const isHereOrComing = row.file_status === 'completed' || isInFlight(row.file_status);

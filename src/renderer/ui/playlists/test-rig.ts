@@ -1,3 +1,3 @@
 /** For the tests of the panels beside the running order. */
 export { createRig } from './testing/rig';
-export { playlistAnswers, type StoredPlaylists, type StoredSlide } from './testing/stored-playlists';
+export { playlistAnswers, type StoredSlide } from './testing/stored-playlists';

@@ -20,7 +20,7 @@ export const FADERS_COPY = {
     "Each instrument's fader needs extra files this computer doesn't have. Sections, key and tempo work without them.",
 } as const;
 
-export const SAVE_REFUSALS: Readonly<Record<SongSaveRefusal, string>> = {
+const SAVE_REFUSALS: Readonly<Record<SongSaveRefusal, string>> = {
   revertOnAir: SONG_EDITOR_COPY.revertOnAir,
   arrangementGone: 'That arrangement no longer exists.',
   notASongSlide: "That slide isn't a multitrack song.",

@@ -15,19 +15,19 @@ export const TEXT_FONT_FAMILIES = [
   'Alex Brush',
 ] as const;
 export type TextFontFamily = (typeof TEXT_FONT_FAMILIES)[number];
-export const DEFAULT_TEXT_FONT_FAMILY: TextFontFamily = 'Inter';
+const DEFAULT_TEXT_FONT_FAMILY: TextFontFamily = 'Inter';
 
 /** Text sizes are pixels of a frame this wide, so that words take the same share of every surface. */
-export const TEXT_FONT_REFERENCE_WIDTH = 1920;
-export const MIN_TEXT_FONT_PX = 12;
+const TEXT_FONT_REFERENCE_WIDTH = 1920;
+const MIN_TEXT_FONT_PX = 12;
 export const MAX_TEXT_FONT_PX = 200;
-export const DEFAULT_TEXT_FONT_PX = 64;
+const DEFAULT_TEXT_FONT_PX = 64;
 
 /** How a picture or video fills its box, as the style's own keywords. */
 export const IMAGE_FITS = ['contain', 'cover', 'fill'] as const;
 export type ImageFit = (typeof IMAGE_FITS)[number];
 
-export function isTextFontFamily(value: unknown): value is TextFontFamily {
+function isTextFontFamily(value: unknown): value is TextFontFamily {
   return TEXT_FONT_FAMILIES.some((family) => family === value);
 }
 

@@ -8,7 +8,7 @@ export interface SectionTime {
 }
 
 /** End rings no longer than this: a recording exported without trimming would run on for minutes. */
-export const ENDING_MAX_SEC = 30;
+const ENDING_MAX_SEC = 30;
 
 /**
  * Every section by its id, as recorded, known before any stem is decoded. Each lasts until the next one starts; End

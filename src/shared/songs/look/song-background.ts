@@ -17,7 +17,7 @@ export interface SongWithBackground {
   readonly defaultBackground: { readonly motion: { readonly background: string } };
 }
 
-export const STOCK = 'stock';
+const STOCK = 'stock';
 
 /** The background a stored slot chooses, also when the rest of the slot can't be read; null is the song's own. */
 export function readBackground(slot: Readonly<Record<string, unknown>>): SongBackground | null {

@@ -18,7 +18,7 @@ export const readLinesPerPage = choiceOf(PAGE_SIZES, DEFAULT_LYRIC_DISPLAY.lines
 export const readChordMode = choiceOf(CHORD_MODES, DEFAULT_LYRIC_DISPLAY.chords);
 export const readMusiciansView = choiceOf(MUSICIANS_VIEWS, DEFAULT_LYRIC_DISPLAY.musiciansView);
 
-export const CAPO_FRET_MIN = 0;
+const CAPO_FRET_MIN = 0;
 
 /** A capo as an operator sets it: anything but a whole fret is none. A stored one is read by the song slot. */
 export function readCapoFret(value: unknown): number {

@@ -55,7 +55,7 @@ export function fullMixAsked(mix: ArrangementMix, song: MixedSong): boolean {
   return hasSimpleMix(song) && choice(mix, song, null).mix === 'full';
 }
 
-export function simpleReason(asked: boolean, hasFull: boolean): SimpleReason | null {
+function simpleReason(asked: boolean, hasFull: boolean): SimpleReason | null {
   return asked && !hasFull ? 'fullMixNotHere' : null;
 }
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ArrangementMix } from './channels';
-import { mixLogged, mixNotes } from './mix-notes';
+import { mixNotes, notesInOrder } from './mix-notes';
 
 it.each<[before: ArrangementMix, after: ArrangementMix, notes: string[]]>([
   [{ groups: { drums: { level: 0.5 } } }, { groups: { drums: { level: 0.5, muted: false } }, master: 1 }, []],
@@ -21,7 +21,7 @@ it.each<[before: ArrangementMix, after: ArrangementMix, notes: string[]]>([
 it('logs the groups by name, then the master, then the stems', () => {
   const muted = { muted: true };
   const after = { stems: { kit: muted, Bass: muted }, groups: { drums: muted, bass: muted }, master: 0.8 };
-  expect(mixLogged({}, after)).toEqual([
+  expect(notesInOrder(mixNotes({}, after))).toEqual([
     'group bass 100% muted',
     'group drums 100% muted',
     'master 80%',

@@ -11,12 +11,7 @@ export function mixNotes(before: ArrangementMix, after: ArrangementMix): Map<str
   return notes;
 }
 
-/** The same as the log writes it: the groups by name, the master, then the stems. */
-export function mixLogged(before: ArrangementMix, after: ArrangementMix): string[] {
-  return notesInOrder(mixNotes(before, after));
-}
-
-/** Also for notes that were gathered over a run of changes. */
+/** As the log writes them: the groups by name, the master, then the stems. */
 export function notesInOrder(notes: ReadonlyMap<string, string>): string[] {
   return [...notes.keys()].sort().map((name) => notes.get(name) ?? '');
 }

@@ -7,7 +7,7 @@ import { explicitRules } from './validation/explicit-rules';
 import { SCHEMA, type SchemaNode, validateSchema } from './validation/schema-check';
 
 /** The format versions this build reads. */
-export const SCHEMA_VERSIONS: readonly number[] = [1];
+const SCHEMA_VERSIONS: readonly number[] = [1];
 
 /** What reading a manifest comes to: a package, perhaps with warnings, or every reason why there is none. */
 export type PackageReading =

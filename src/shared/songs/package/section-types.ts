@@ -1,7 +1,7 @@
 import { ownMember } from '../../values/json';
 
 /** The section types the system names, with their British labels. The set is open: any other type is drawn too. */
-export const KNOWN_SECTION_TYPES: Readonly<Record<string, string>> = {
+const KNOWN_SECTION_TYPES: Readonly<Record<string, string>> = {
   start: 'Start',
   intro: 'Intro',
   verse: 'Verse',

@@ -7,7 +7,7 @@ export interface GroupName {
 }
 
 /** The groups the system names itself; `cues` never has a fader in the mixer. */
-export const KNOWN_GROUPS: readonly GroupName[] = [
+const KNOWN_GROUPS: readonly GroupName[] = [
   { id: 'cues', name: 'Cues' },
   { id: 'drums', name: 'Drums' },
   { id: 'bass', name: 'Bass' },
@@ -29,7 +29,7 @@ export interface GroupRow extends StemGroup {
   known: boolean;
 }
 
-export function knownGroup(id: string): GroupName | null {
+function knownGroup(id: string): GroupName | null {
   return KNOWN_GROUPS.find((group) => group.id === id) ?? null;
 }
 

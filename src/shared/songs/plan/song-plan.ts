@@ -38,7 +38,7 @@ export interface PlannedItem {
   readonly sectionId: string;
 }
 
-export const RUN_OUT_BARS = 2;
+const RUN_OUT_BARS = 2;
 
 /** The recording's length is null while it is unknown. */
 export function plan(song: SongPackage, items: readonly PlannedItem[], recordingEndSec: number | null): Plan {

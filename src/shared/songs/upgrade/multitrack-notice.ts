@@ -3,7 +3,7 @@ import { type PackCandidate, selectSongPacks } from '../../files/song-packs';
 /** Songs move from lyric videos to multitrack packages: first these are welcomed, later the videos' owners are urged. */
 export type MultitrackNoticePhase = 'launch' | 'established';
 
-export const MULTITRACK_NOTICE_PHASE: MultitrackNoticePhase = 'launch';
+const MULTITRACK_NOTICE_PHASE: MultitrackNoticePhase = 'launch';
 
 /** What a panel of the Store or Downloads holds; an upgradable video is one whose song has a package. */
 export type MultitrackHolding = 'package' | 'upgradable-video' | 'other';

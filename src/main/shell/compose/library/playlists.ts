@@ -1,4 +1,5 @@
 import { contract } from '../../../../shared/ipc';
+import { newSlideVocalLevel } from '../../../../shared/settings/default-vocal-level';
 import { createNodeFsPort } from '../../../host/disk/node-ports';
 import { createPlaylistHandlers } from '../../../playlists/channels/playlist-handlers';
 import { createSlideClipboard } from '../../../playlists/clipboard/slide-clipboard';
@@ -7,7 +8,7 @@ import type { OrderUpkeep } from '../../../playlists/order/order-upkeep';
 import type { PadQueue } from '../../../playlists/pads/pad-queue';
 import { createPlaylistRows } from '../../../playlists/rows/playlist-rows';
 import { createPlaylistsService, type PlaylistsService } from '../../../playlists/service';
-import { createSettingsRepository, type SettingsRepository } from '../../../settings/settings-repository';
+import { createSettingsRepository } from '../../../settings/settings-repository';
 import { createSongSlideHandlers } from '../../../songs/channels/song-slide-handlers';
 import type { ServiceMusicFeed } from '../../../store/feeds/service-music-feed';
 import { register } from '../../../utils/register';
@@ -79,7 +80,7 @@ export function composePlaylists(
     keys,
     transitionFacts: [pads.facts],
     validatePlaylist: issues.validatePlaylist,
-    defaultRightChannelLevel: () => defaultVocalLevel(settings),
+    defaultRightChannelLevel: () => newSlideVocalLevel(settings.get('audio.defaultVocalLevel')),
   });
 
   register(launch.channels.ipc, contract.playlists, {
@@ -103,10 +104,4 @@ export function composePlaylists(
   });
   const revalidate = (playlistId: string) => void issues.validatePlaylist(playlistId, true);
   return { service, order, pads: pads.queue, revalidate };
-}
-
-/** From 0 to 1; null plays the vocals of new media as recorded. */
-function defaultVocalLevel(settings: SettingsRepository): number | null {
-  const percent = settings.get('audio.defaultVocalLevel');
-  return percent < 100 ? Math.max(0, percent) / 100 : null;
 }

@@ -18,7 +18,7 @@ export function identifyToneBuffer(context: BaseAudioContext, output: number, ch
 }
 
 /** The same noise at every call: white noise through Paul Kellett's economy filter, 3 dB down an octave. */
-export function pinkNoise(frames: number): Float64Array {
+function pinkNoise(frames: number): Float64Array {
   const random = mulberry32(NOISE_SEED);
   let b0 = 0;
   let b1 = 0;

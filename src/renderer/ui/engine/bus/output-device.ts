@@ -81,7 +81,7 @@ export async function readOutputIdentity(list: DeviceList = navigator.mediaDevic
 }
 
 /** The system names its default output only through an alias, which shares a group with the device it stands for. */
-export function deviceBehindDefault(entries: readonly DeviceEntry[]): DeviceEntry | undefined {
+function deviceBehindDefault(entries: readonly DeviceEntry[]): DeviceEntry | undefined {
   const outputs = entries.filter(({ kind }) => kind === 'audiooutput');
   const devices = outputs.filter(({ deviceId }) => !['', 'default', 'communications'].includes(deviceId));
   const alias = outputs.find(isDefaultAlias);

@@ -86,7 +86,7 @@ export function shownChords(song: SongPackage, { chords, onCongregationScreen }:
 }
 
 /** The order playing, up to the next pad: nothing past it is shown early. */
-export function lyricOrder({ arrangement, padAfterItemId }: LyricSource): readonly PlannedItem[] {
+function lyricOrder({ arrangement, padAfterItemId }: LyricSource): readonly PlannedItem[] {
   const padAfter = arrangement.findIndex(({ id }) => id === padAfterItemId);
   return padAfter === -1 ? arrangement : arrangement.slice(0, padAfter + 1);
 }

@@ -121,7 +121,7 @@ export function createPlaylistChooser({
   };
 }
 
-export const choicesOf = (rows: readonly LegacyPlaylistRow[]): readonly PlaylistChoice[] =>
+const choicesOf = (rows: readonly LegacyPlaylistRow[]): readonly PlaylistChoice[] =>
   [...rows]
     .sort((a, b) => (b.updated_at ?? 0) - (a.updated_at ?? 0))
     .map(({ id, title, slide_count }) => ({ id, title: title || 'Untitled', slideCount: slide_count ?? 0 }));

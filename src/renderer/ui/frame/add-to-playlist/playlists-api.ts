@@ -19,7 +19,7 @@ export const nullAddToPlaylistApi = (): AddToPlaylistApi => ({
   on: () => () => undefined,
 });
 
-export const isRawBridge = (candidate: unknown): candidate is AddToPlaylistApi =>
+const isRawBridge = (candidate: unknown): candidate is AddToPlaylistApi =>
   hasOperations(candidate, 'playlists.getAll', 'playlists.addSlide', 'downloadManager.getAllDownloads', 'on');
 
 export const resolveAddToPlaylistApi = (fromShell: unknown): AddToPlaylistApi =>

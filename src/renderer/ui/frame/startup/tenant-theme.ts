@@ -33,7 +33,7 @@ export function useTenantTheme(): void {
 }
 
 /** Answers the properties that it wrote. */
-export function applyTenantTheme(theme: Theme | undefined, root: HTMLElement): readonly string[] {
+function applyTenantTheme(theme: Theme | undefined, root: HTMLElement): readonly string[] {
   return THEME_PROPERTIES.flatMap(([key, ...properties]) => {
     const colour = theme?.[key];
     if (typeof colour !== 'string' || !colour || (key === 'primaryColor' && !HEX.test(colour))) return [];
@@ -45,5 +45,4 @@ export function applyTenantTheme(theme: Theme | undefined, root: HTMLElement): r
 }
 
 /** "#289fff" as "40, 159, 255" */
-export const hexToRgb = (hex: string): string =>
-  [1, 3, 5].map((at) => Number.parseInt(hex.slice(at, at + 2), 16)).join(', ');
+const hexToRgb = (hex: string): string => [1, 3, 5].map((at) => Number.parseInt(hex.slice(at, at + 2), 16)).join(', ');

@@ -27,7 +27,7 @@ export function useShellApiBridge(): void {
   }, [api, store]);
 }
 
-export function followMain({ on, update, playback }: CorvaneAPI, store: ShellStore): () => void {
+function followMain({ on, update, playback }: CorvaneAPI, store: ShellStore): () => void {
   const shell = store.getState();
 
   function act(action: MenuAction): void {

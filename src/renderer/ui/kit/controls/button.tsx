@@ -30,7 +30,7 @@ export function Button({ variant, size, pill, className, busy = false, children,
 
 type IconSide = 'first' | 'last' | 'both' | null;
 
-export function buttonClassName({ variant, size, pill, className }: ButtonLook, side: IconSide): string {
+function buttonClassName({ variant, size, pill, className }: ButtonLook, side: IconSide): string {
   return [
     'qx-btn',
     `btn-theme-${variant}`,
@@ -45,7 +45,7 @@ export function buttonClassName({ variant, size, pill, className }: ButtonLook, 
 }
 
 /** Where a button's glyph stands beside its label; null when it has only one of the two. */
-export function iconSideOf(children: ReactNode): IconSide {
+function iconSideOf(children: ReactNode): IconSide {
   const kinds = kindsOf(children);
   const firstLabel = kinds.indexOf('label');
   if (firstLabel < 0) return null;

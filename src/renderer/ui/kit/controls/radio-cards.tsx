@@ -1,6 +1,7 @@
-import { type ReactNode, useId } from 'react';
+import type { ReactNode } from 'react';
 import { Spell } from '../../shell/spelling/spelling';
 import { Icon } from './icon';
+import { LabelledRadio, type RadioChoice } from './labelled-radio';
 
 interface CardWords {
   readonly icon: string;
@@ -68,51 +69,12 @@ export function RadioCardRadio({
   id,
   className = '',
   ...words
-}: CardWords & {
-  readonly name: string;
-  readonly value: string;
-  readonly checked: boolean;
-  readonly onSelect: () => void;
-  readonly id?: string;
-}) {
-  const minted = useId();
-  const inputId = id ?? `${minted}-${value}`;
+}: CardWords & RadioChoice) {
+  const look = `qx-choice ${checked ? 'active' : ''} ${className}`.replace(/ +/g, ' ').trimEnd();
   return (
-    <>
-      <input
-        className="visually-hidden"
-        type="radio"
-        id={inputId}
-        name={name}
-        value={value}
-        checked={checked}
-        disabled={disabled}
-        onChange={onSelect}
-      />
-      <label
-        className={`qx-choice ${checked ? 'active' : ''} ${className}`.replace(/ +/g, ' ').trimEnd()}
-        htmlFor={inputId}
-      >
-        <CardFace {...words} />
-      </label>
-    </>
-  );
-}
-
-/** What the chosen card asks for, after the list. */
-export function RadioCardConfig({
-  className = '',
-  id,
-  children,
-}: {
-  readonly className?: string;
-  readonly id?: string;
-  readonly children?: ReactNode;
-}) {
-  return (
-    <div id={id} className={`qx-choice-config ${className}`.trimEnd()}>
-      {children}
-    </div>
+    <LabelledRadio {...{ name, value, checked, onSelect, disabled, id }} className={look}>
+      <CardFace {...words} />
+    </LabelledRadio>
   );
 }
 

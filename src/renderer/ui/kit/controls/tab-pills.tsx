@@ -1,6 +1,7 @@
-import { type ReactNode, useId } from 'react';
+import type { ReactNode } from 'react';
 import { Spell, useSpell } from '../../shell/spelling/spelling';
 import { Icon } from './icon';
+import { LabelledRadio, type RadioChoice } from './labelled-radio';
 
 type DataAttributes = Readonly<Record<`data-${string}`, string | undefined>>;
 
@@ -73,43 +74,9 @@ export function TabPill({
 }
 
 /** A pill that is a form's value: the arrow keys move between those of one `name`. */
-export function TabPillRadio({
-  name,
-  value,
-  checked,
-  disabled,
-  onSelect,
-  id,
-  children,
-}: {
-  readonly name: string;
-  readonly value: string;
-  readonly checked: boolean;
-  readonly disabled?: boolean | undefined;
-  readonly onSelect: () => void;
-  readonly id?: string;
-  readonly children?: ReactNode;
-}) {
-  const minted = useId();
-  const inputId = id ?? `${minted}-${value}`;
-  return (
-    <>
-      <input
-        className="visually-hidden"
-        type="radio"
-        id={inputId}
-        name={name}
-        value={value}
-        checked={checked}
-        disabled={disabled}
-        onChange={onSelect}
-      />
-      <label className="qx-pill" htmlFor={inputId}>
-        {children}
-      </label>
-    </>
-  );
-}
+export const TabPillRadio = (choice: RadioChoice & { readonly children?: ReactNode }) => (
+  <LabelledRadio {...choice} className="qx-pill" />
+);
 
 export interface PillOption<Value extends string | number> {
   readonly value: Value;

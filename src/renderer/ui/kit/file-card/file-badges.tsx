@@ -73,5 +73,3 @@ export function FileBadgeRow({ badges }: { readonly badges: readonly Badge[] }) 
     </div>
   );
 }
-
-export const FileBadges = ({ facts }: { readonly facts: FileFacts }) => <FileBadgeRow badges={fileBadges(facts)} />;

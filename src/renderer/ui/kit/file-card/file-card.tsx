@@ -64,7 +64,7 @@ export function FileCard({
 
 export const fileInfoRowShown = (isStock: boolean, showsPicture: boolean): boolean => !(isStock && showsPicture);
 
-export function FileTypeIcon({ extension }: { readonly extension?: string | null | undefined }) {
+function FileTypeIcon({ extension }: { readonly extension?: string | null | undefined }) {
   return extension ? <span className="qx-file-type">{extension.toUpperCase()}</span> : null;
 }
 

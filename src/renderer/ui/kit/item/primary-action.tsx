@@ -58,7 +58,7 @@ export function PrimaryAction({
   );
 }
 
-export function DownloadProgress({ phase, percent }: { readonly phase: DownloadPhase; readonly percent: number }) {
+function DownloadProgress({ phase, percent }: { readonly phase: DownloadPhase; readonly percent: number }) {
   const spell = useSpell();
   const done: StyleValues = { '--qx-download-progress': percent };
   const words = { waiting: 'Preparing download…', paused: 'Download paused', downloading: `Downloading ${percent}%` };

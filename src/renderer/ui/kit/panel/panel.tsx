@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useId } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { Spell, useSpell } from '../../shell/spelling/spelling';
 import { Button, type ButtonProps } from '../controls/button';
 import { Icon } from '../controls/icon';
@@ -54,30 +54,6 @@ export function PanelSectionTitle({
     <h3 ref={ref} id={id} className={look}>
       {children}
     </h3>
-  );
-}
-
-/** A name over its control, which takes the id that it is drawn with. */
-export function PanelField({
-  label,
-  help,
-  className = '',
-  children,
-}: {
-  readonly label: string;
-  readonly help?: string | undefined;
-  readonly className?: string;
-  readonly children: (controlId: string) => ReactNode;
-}) {
-  const id = useId();
-  return (
-    <div className={className || undefined}>
-      <label className="qx-field-label" htmlFor={id}>
-        <Spell>{label}</Spell>
-      </label>
-      {children(id)}
-      {help && <Help>{help}</Help>}
-    </div>
   );
 }
 
@@ -151,7 +127,7 @@ export function PanelHead({
   );
 }
 
-export function PanelCloseButton({
+function PanelCloseButton({
   onClose,
   label = 'Close',
   className = '',

@@ -109,7 +109,7 @@ function pressable(onSelect: () => void, selected: boolean): HTMLAttributes<HTML
   };
 }
 
-export function SlideRowThumb({ thumb }: { readonly thumb: SlideThumb }) {
+function SlideRowThumb({ thumb }: { readonly thumb: SlideThumb }) {
   if (thumb.kind === 'poster') {
     return (
       <span className="qx-row-thumb">

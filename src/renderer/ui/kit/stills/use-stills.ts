@@ -27,7 +27,7 @@ export function useAudioLength(fileId: Optional, url: Optional): void {
 }
 
 /** A background's picture. A list of many takes none itself: `capture: false`. */
-export function useSourceStill(
+function useSourceStill(
   fileId: Optional,
   source: BackgroundSource | null | 'pending',
   { capture = true }: { readonly capture?: boolean } = {},

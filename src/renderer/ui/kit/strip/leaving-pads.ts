@@ -12,7 +12,7 @@ export interface FollowedPads {
   readonly round: number;
 }
 
-export const NO_PADS: FollowedPads = { shown: new Map(), leaving: new Map(), round: 0 };
+const NO_PADS: FollowedPads = { shown: new Map(), leaving: new Map(), round: 0 };
 
 /** A pad and its gap, as the sheet draws them. */
 const LEAVING_WIDTH = '--qx-strip-leaving';
@@ -41,7 +41,7 @@ export function leavingWidth(track: HTMLElement | null): number {
 }
 
 /** The same record while the strip has the same pads: it is drawn anew many times a second. */
-export function followPads(before: FollowedPads, blocks: readonly StripBlock[]): FollowedPads {
+function followPads(before: FollowedPads, blocks: readonly StripBlock[]): FollowedPads {
   const shown = new Map(blocks.flatMap(({ itemId, pad }) => (pad ? [[itemId, pad] as const] : [])));
   const isLetGo = ([itemId]: readonly [string, StripPad]) =>
     !shown.has(itemId) && blocks.some((block) => block.itemId === itemId);

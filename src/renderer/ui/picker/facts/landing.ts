@@ -28,7 +28,7 @@ export interface Offers {
 }
 
 export const DOWNLOADS_TITLE = 'Songs & Downloads';
-export const MY_MEDIA_TITLE = 'My Media';
+const MY_MEDIA_TITLE = 'My Media';
 
 export function landingTiles(offers: Offers): readonly Tile[] {
   const { types, sources, addsSlides, allowsText, hasMusic, hasSlideshow } = offers;

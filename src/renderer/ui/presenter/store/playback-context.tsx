@@ -43,8 +43,6 @@ export const useComposeAsSingle = (): boolean => {
   return usePlaybackStore(selectComposeAsSingle(isPending));
 };
 
-export const usePendingSingle = (): boolean => useContext(PendingSingleContext);
-
 /** Where the service is in its running order. */
 export function useLogicalPosition(): LogicalPosition | null {
   const slides = usePlaybackStore(({ playlist }) => playlist?.slides);

@@ -1,6 +1,6 @@
 import type { DiagUploadProgress } from '../../../../shared/ipc/shell';
 import { ownMember } from '../../../../shared/values/json';
-import type { Notice } from '../../shell/toasts/use-notice-toast';
+import type { Notice } from '../../shell/toasts/toasts';
 
 const PHASES: Readonly<Record<DiagUploadProgress['phase'], string>> = {
   preparing: 'Gathering logs…',

@@ -18,7 +18,7 @@ export const nullDownloadQueueApi = (): DownloadQueueApi => ({
   on: () => () => undefined,
 });
 
-export const isDownloadQueueApi = (value: unknown): value is DownloadQueueApi =>
+const isDownloadQueueApi = (value: unknown): value is DownloadQueueApi =>
   hasOperations(value, 'downloadManager.getAllDownloads', 'on');
 
 export const resolveDownloadQueueApi = (fromShell: unknown): DownloadQueueApi =>

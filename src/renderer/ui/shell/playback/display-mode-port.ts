@@ -7,7 +7,7 @@ export interface DisplayModePort {
   register(handler: () => Promise<void>): Unsubscribe;
 }
 
-export function createDisplayModePort(): DisplayModePort {
+function createDisplayModePort(): DisplayModePort {
   const handler = createSlot<() => Promise<void>>();
   return {
     apply: async () => handler.value?.().catch(() => undefined),

@@ -25,7 +25,7 @@ export interface SlideSessionEndPort {
   register(listener: (end: SlideSessionEnd) => void): Unsubscribe;
 }
 
-export function createSlideSessionEndPort(): SlideSessionEndPort {
+function createSlideSessionEndPort(): SlideSessionEndPort {
   const listener = createSlot<(end: SlideSessionEnd) => void>();
   return {
     // The service ends, whatever becomes of the news.

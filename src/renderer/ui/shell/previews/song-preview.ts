@@ -108,7 +108,7 @@ export function inlinePreviewWindow(durationSec: number) {
 }
 
 /** The song without its pads: nobody would let it go on. */
-export function straightThrough(slide: PreparedSlide): PreparedSlide {
+function straightThrough(slide: PreparedSlide): PreparedSlide {
   const { song } = slide;
   if (!song) return slide;
   const { content } = song;

@@ -18,10 +18,10 @@ export function SpellLocaleProvider({
 }
 
 /** A text must be answered, so an unknown account reads American; `Spell` holds back until it is known. */
-export const spell = (text: string, locale: SpellLocale): string =>
+const spell = (text: string, locale: SpellLocale): string =>
   locale === 'uk' ? text : respell(text, SPELLING_UK_TO_US);
 
-export const useSpellLocale = (): SpellLocale => useContext(SpellLocaleContext);
+const useSpellLocale = (): SpellLocale => useContext(SpellLocaleContext);
 
 /** For copy that is built in code: titles, names for screen readers, toasts. */
 export const useSpell = () => useBound(spell);

@@ -12,6 +12,9 @@ export interface Toast {
   readonly raw: boolean;
 }
 
+/** What a screen's store has to say in passing. */
+export type Notice = Pick<Toast, 'kind' | 'message'>;
+
 export type ToastOptions = Partial<Pick<Toast, 'id' | 'duration' | 'raw'>>;
 
 const STANDING_MS = 3000;

@@ -15,7 +15,7 @@ export interface CoalescingWriter<Patch> {
 }
 
 /** Long enough for the second digit of a number, short enough that nobody waits for it. */
-export const SAVE_WINDOW_MS = 300;
+const SAVE_WINDOW_MS = 300;
 
 /** A write that the window's end begins has nobody who waits for it: `write` tells of its own failure. */
 export function createCoalescingWriter<Patch extends object>(

@@ -6,7 +6,7 @@ import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
  * The modal dialogs that stand open, the topmost last. The browser makes all outside the topmost one inert, so whatever has
  * to stay usable over it (a toast, the window's own buttons, the colour picker) is drawn inside it.
  */
-export const openDialogs = createStore<readonly HTMLElement[]>(() => []);
+const openDialogs = createStore<readonly HTMLElement[]>(() => []);
 
 export function enterDialog(dialog: HTMLElement): Unsubscribe {
   openDialogs.setState([...openDialogs.getState(), dialog], true);

@@ -1,6 +1,6 @@
 import { isObject } from '../../../../shared/values/json';
 
-export const PROFILE_REFRESH_INTERVAL_MS = 86_400_000;
+const PROFILE_REFRESH_INTERVAL_MS = 86_400_000;
 
 /** When the account's profile was last read, and whose it was: another account's says nothing. */
 export interface ProfileStamp {

@@ -116,5 +116,5 @@ export function LoginSupportPanel({
 }
 
 /** The device in the subject tells support whose mail it is before they open it. */
-export const mailtoFor = (address: string, subject: string, body: readonly string[]): string =>
+const mailtoFor = (address: string, subject: string, body: readonly string[]): string =>
   `mailto:${address}?subject=${encodeURIComponent(subject)}&body=${encodeURIComponent(body.join('\n'))}`;

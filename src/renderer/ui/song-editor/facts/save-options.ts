@@ -78,7 +78,7 @@ export const leaveMessage = (songTitle: string, duringService: boolean): Sentenc
       : '”. Save to keep your changes, or discard them.',
   );
 
-export const plain = (copy: string): Sentence => [{ copy }];
+const plain = (copy: string): Sentence => [{ copy }];
 export const around = (before: string, name: string, after: string): Sentence => [
   { copy: before },
   { name },

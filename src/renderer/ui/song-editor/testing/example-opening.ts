@@ -30,7 +30,7 @@ function linesOf(sectionId: string): SungLine[] {
 }
 
 /** The example song with its words. */
-export const sungSong: SongPackage = {
+const sungSong: SongPackage = {
   ...exampleSong,
   sections: exampleSong.sections.map((section) => ({ ...section, lines: linesOf(section.id) })),
 };

@@ -51,10 +51,10 @@ export function isKeylessConnector(row: SlideRow, next: SlideRow | null): boolea
 }
 
 /** The pad that the row's own key plays, by its published name. */
-export const effectiveSlideKey = (row: SlideRow): string | null =>
+const effectiveSlideKey = (row: SlideRow): string | null =>
   computeEffectivePadKey(padOriginalKey(row), padKeyOffset(row), PUBLISHED_PAD_KEYS);
 
-export function outgoingPadKey(row: SlideRow): string | null {
+function outgoingPadKey(row: SlideRow): string | null {
   if (isKeylessOutgoingPadEnd(row)) return null;
   return effectiveSlideKey(row) ?? slideshowBedKey(row) ?? (bindsPadKeyAtRuntime(row) ? AUTO : null);
 }

@@ -86,7 +86,7 @@ export function playedItems(song: SongPackage, items: readonly PlannedItem[]): r
 }
 
 /** The section at a position and those beside it; without an order, beside it in the recording. */
-export function pickAt(
+function pickAt(
   song: SongPackage,
   items: readonly PlannedItem[] | null,
   { itemIndex, sectionId, recordingSec }: Position,
@@ -113,14 +113,14 @@ export function isLeadingBack({ planSec }: Position, padReturn: PadReturn | null
 }
 
 /** Whether the item playing is the one that the pad was let go into. */
-export function ledBackInto(times: SectionTimes, position: Position, padReturn: PadReturn | null): boolean {
+function ledBackInto(times: SectionTimes, position: Position, padReturn: PadReturn | null): boolean {
   const startSec = times.get(position.sectionId)?.startSec ?? 0;
   const planStartSec = position.planSec - (position.recordingSec - startSec);
   return padReturn !== null && Math.abs(planStartSec - padReturn.toSec) <= 1e-6;
 }
 
 /** The page at a moment of the recording, and whether it is the item's own (0), the previous one's or the next one's. */
-export function place(
+function place(
   song: SongPackage,
   times: SectionTimes,
   { sectionId, recordingSec, previousId, nextId }: Pick,
@@ -158,14 +158,14 @@ export function place(
 }
 
 /** Whether a page is still up. Its gap to the next one is counted from its own end: once cleared, it stays cleared. */
-export function holds(sungEnd: number | null, atSec: number, nextComeUpSec: number | null): boolean {
+function holds(sungEnd: number | null, atSec: number, nextComeUpSec: number | null): boolean {
   if (sungEnd === null) return true;
   const holdEndSec = sungEnd + HOLD_AFTER_END_SEC;
   return atSec <= holdEndSec || (nextComeUpSec !== null && nextComeUpSec - holdEndSec <= BLANK_GAP_SEC);
 }
 
 /** The previous section's last page while its last note rings on, which only the recording itself can let it do. */
-export function heldOver(
+function heldOver(
   song: SongPackage,
   times: SectionTimes,
   previousId: string | null,
@@ -186,7 +186,7 @@ export function heldOver(
 }
 
 /** The first words of a section, and when they come up in the recording; null for a section without any. */
-export function firstPage(song: SongPackage, sectionId: string, linesPerPage: PageSize) {
+function firstPage(song: SongPackage, sectionId: string, linesPerPage: PageSize) {
   const section = sectionOf(song, sectionId);
   const page = section && section.lines.length > 0 ? sectionPage(section, 0, linesPerPage) : null;
   return section && page && { section, page, comeUpSec: comeUpSec(song, section, page.lineIndices) };

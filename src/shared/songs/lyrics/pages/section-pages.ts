@@ -56,7 +56,7 @@ export function hasInstrumentalChords({ instrumentalChords = [] }: PagedSection)
 }
 
 /** When the last note of a line ends, which may outlast its word; null when it was never heard ending. */
-export function sungEndSec({ tEndSec, tEndVoicedSec = 0 }: SungLine): number | null {
+function sungEndSec({ tEndSec, tEndVoicedSec = 0 }: SungLine): number | null {
   return tEndSec === undefined ? null : Math.max(tEndSec, tEndVoicedSec);
 }
 

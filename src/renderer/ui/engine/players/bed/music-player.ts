@@ -13,7 +13,7 @@ export function withOwnMusic(picture: PlayerFactory): PlayerFactory {
 }
 
 /** Plays a picture over its music. The slide lasts as long as the picture: the music has no end. */
-export function createMusicPlayer(picture: SlidePlayer, bed: BedPlayer): SlidePlayer {
+function createMusicPlayer(picture: SlidePlayer, bed: BedPlayer): SlidePlayer {
   return {
     ...picture,
     async prepare(slide, context) {

@@ -37,7 +37,7 @@ export function countInPlan(song: SongPackage, plan: Plan, bars: number): CountI
 }
 
 /** The number said so many grid beats before the band: every beat of the last bar, only the pulses of those before it. */
-export function countInCue(beatsLeft: number, perBar: number): number | null {
+function countInCue(beatsLeft: number, perBar: number): number | null {
   if (beatsLeft <= perBar) return perBar - beatsLeft + 1;
   const pulse = perBar % 2 === 0 ? perBar / 2 : 1;
   const beat = (perBar - (beatsLeft % perBar)) % perBar;

@@ -20,7 +20,7 @@ export interface CueSoundsRead {
 /** Answers the bytes of a cue sound, such as "voice/Chorus.wav". */
 export type OpenCueSound = (file: string) => Promise<ByteSource>;
 
-export const CLICK_FILES = { high: 'click-high.wav', low: 'click-low.wav' } as const;
+const CLICK_FILES = { high: 'click-high.wav', low: 'click-low.wav' } as const;
 
 /** Recorded speech seldom begins or ends at silence: it would click. */
 const WORD_FADE_SEC = 0.005;

@@ -80,7 +80,7 @@ export function leadBack(song: SongPackage, plan: Plan, entryIndex: number): Lea
 }
 
 /** Two bars before the section, and never before the item that the pad followed. */
-export function leadBackStartSec(fades: TalkPadFades, itemStartSec: number, sectionSec: number): number {
+function leadBackStartSec(fades: TalkPadFades, itemStartSec: number, sectionSec: number): number {
   return Math.max(itemStartSec, sectionSec - fades.lastBarSec - fades.barBeforeSec);
 }
 
@@ -95,7 +95,7 @@ export function trackIntoPad({ lastBarSec }: TalkPadFades): PadEnvelope {
 }
 
 /** The band on its way out of the pad, full for the last bar before the section. */
-export function trackOutOfPad({ lastBarSec }: TalkPadFades, startSec: number, sectionSec: number): PadEnvelope {
+function trackOutOfPad({ lastBarSec }: TalkPadFades, startSec: number, sectionSec: number): PadEnvelope {
   return { kind: 'up', sec: Math.max(0, sectionSec - lastBarSec - startSec), db: RISE_DB, openSec: OPEN_SEC };
 }
 

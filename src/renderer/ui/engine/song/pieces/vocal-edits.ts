@@ -80,7 +80,7 @@ export function laid(tail: Tail, pieces: readonly StemPiece[]): readonly StemPie
 }
 
 /** What of a piece plays under a held note: it plays at full level there. Null for what is mixed of two runs already. */
-export function underTail(piece: StemPiece) {
+function underTail(piece: StemPiece) {
   if (piece.kind === 'segment' || piece.kind === 'silence') return piece;
   if (piece.kind === 'join' || piece.kind === 'overlap') return null;
   return { kind: 'segment', start: piece.start, count: piece.count } as const;

@@ -1,5 +1,4 @@
 import { type KeyboardEvent, useRef } from 'react';
-import { hasMediaTitle } from '../../../../../shared/files/media-title';
 import type { LegacyFileRow } from '../../../../../shared/ipc/user-media';
 import { Button } from '../../../kit/controls/button';
 import { Icon } from '../../../kit/controls/icon';
@@ -94,5 +93,3 @@ export function useUnsaved({ file_id, file_missing, saved_in_app }: LegacyFileRo
     return savingIds.includes(file_id) ? 'saving' : 'unsaved';
   });
 }
-
-export const isTitled = ({ custom_title }: LegacyFileRow): boolean => hasMediaTitle(custom_title);

@@ -16,7 +16,7 @@ export interface OutputMenu {
   readonly heard: (map: ChannelMap) => OutputChoice;
 }
 
-export const songsFollowMain = ({ main, songMain }: AudioRig): boolean => sameOutputs(main, songMain);
+const songsFollowMain = ({ main, songMain }: AudioRig): boolean => sameOutputs(main, songMain);
 
 /** Everything but multitrack songs; these move with it until they are given outputs of their own. */
 export const MAIN_MENU: OutputMenu = {

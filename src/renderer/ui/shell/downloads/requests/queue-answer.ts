@@ -19,7 +19,7 @@ const refused = (detail: string | null): QueueOutcome => ({
   detail,
 });
 
-export function readQueueAnswer(answer: unknown): QueueOutcome {
+function readQueueAnswer(answer: unknown): QueueOutcome {
   const { success, addedCount, error } = recordOf(answer);
   if (success !== true) return refused(textOrNull(error));
   const count = numberOrNull(addedCount);

@@ -23,7 +23,7 @@ export function changedColumns(form: SlideForm, row: SlideRow, flags: EditorFlag
 const isSplitColumn = (column: string): boolean => column.startsWith('split_track_');
 
 /** All that a form says of its slide, by column; what the slide can't have is left out. */
-export function buildSlideSettingsPatch(form: SlideForm, row: SlideRow, flags: EditorFlags): Columns {
+function buildSlideSettingsPatch(form: SlideForm, row: SlideRow, flags: EditorFlags): Columns {
   const notes = { presenter_notes: form.presenterNotes.trim() || null };
   // A song's own settings are changed as a song's.
   if (row.slide_type === 'song') return notes;

@@ -91,7 +91,7 @@ export function ColourCard() {
 }
 
 /** How a slide looks in small: its own picture, else a still of its film. */
-export function useSlidePoster(row: SlideRow): string | null {
+function useSlidePoster(row: SlideRow): string | null {
   const film = unpicturedVideo(row);
   const taken = useVideoPoster(film?.fileId, film?.url);
   return toFileUrl(row.preview_image_path ?? row.thumbnail_path ?? row.thumbnail_url) || taken;

@@ -30,7 +30,7 @@ function padRingEnd(song: RecordedSong, section: string, barLine: number): numbe
 }
 
 /** The list up to a place, with a fall before it; all silent when that is before it begins, or it can't be cut there. */
-export function leaving(pieces: readonly StemPiece[], to: number, close: number): readonly StemPiece[] {
+function leaving(pieces: readonly StemPiece[], to: number, close: number): readonly StemPiece[] {
   const total = totalFrames(pieces);
   if (to > total) return pieces;
   const fallStart = Math.max(0, to - close);
