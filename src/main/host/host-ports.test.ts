@@ -5,11 +5,11 @@ import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { createRecordingLog } from '../../shared/testing/recording-log';
-import { sha256OfFile, uploadSource } from './disk/file-bytes';
 import { createGatheringDisk, createGpuGuardFs, freeSpaceBytes } from './disk/forgiving-ports';
 import { createMyMediaCopyDisk, createUserMediaDisk } from './disk/my-media-disks';
 import { createNodeFsPort } from './disk/node-ports';
-import { readFileOrNull } from './disk/read-file';
+import { sha256OfFile, uploadSource } from './disk/one-file/file-bytes';
+import { readFileOrNull } from './disk/one-file/read-file';
 import { createFfprobePort } from './ffprobe';
 
 const folder = mkdtempSync(join(tmpdir(), 'host-'));

@@ -4,8 +4,8 @@ import { extname, join } from 'node:path';
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import { createImageCacheRepository } from '../db/caches/image-cache-repository';
 import { openTestDatabase } from '../db/testing/open-test-database';
-import { readHead } from '../host/disk/file-bytes';
 import { createNodeFsPort } from '../host/disk/node-ports';
+import { readHead } from '../host/disk/one-file/file-bytes';
 import { createPictureCache } from './picture-cache';
 
 const PNG = Buffer.from('89504e470d0a1a0a00', 'hex');

@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
 import * as account from './account';
-import { readClockTime } from './clock-time';
-import { durationWords } from './duration-words';
-import { formatFileSize } from './file-size';
+import { readClockTime } from './figures/clock-time';
+import { durationWords } from './figures/duration-words';
+import { formatFileSize } from './figures/file-size';
+import { keyLabel, tempoLabel } from './figures/key-words';
+import { lastUsedWords } from './figures/last-used-words';
 import * as files from './files';
-import { keyLabel, tempoLabel } from './key-words';
-import { lastUsedWords } from './last-used-words';
 import * as playlists from './playlists';
 import * as upgrades from './song-upgrades';
 import * as songs from './songs';

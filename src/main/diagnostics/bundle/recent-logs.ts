@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { fewAtATime } from '../../../shared/values/few-at-a-time';
+import { fewAtATime } from '../../../shared/values/lists/few-at-a-time';
 
 /** A day of the field log. */
 export interface LogFile {

@@ -7,7 +7,7 @@ import type { HeldDisk } from '../held/held-disk';
 import type { KeptCopies } from '../held/kept-copies';
 import type { RowKind } from '../parts';
 import type { DownloadPorts } from '../ports';
-import type { Attempts } from '../queue/attempts';
+import type { Attempts } from '../queue/attempt/attempts';
 import type { Origins } from '../queue/origins';
 import type { QueuePass } from '../queue/queue-pass';
 import type { Waits } from '../queue/waits';

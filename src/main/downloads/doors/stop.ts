@@ -2,7 +2,7 @@ import type { FileRow } from '../../db/schema';
 import type { Emit } from '../events';
 import type { KeptCopies } from '../held/kept-copies';
 import type { DownloadPorts } from '../ports';
-import type { Attempts } from '../queue/attempts';
+import type { Attempts } from '../queue/attempt/attempts';
 import type { Origins } from '../queue/origins';
 import type { QueuePass } from '../queue/queue-pass';
 import type { Waits } from '../queue/waits';

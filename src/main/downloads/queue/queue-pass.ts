@@ -1,7 +1,7 @@
 import type { FileRow } from '../../db/schema';
 import { type DownloadTuning, mayStartTransfer } from '../policy/tuning';
 import type { DownloadPorts } from '../ports';
-import type { Attempts } from './attempts';
+import type { Attempts } from './attempt/attempts';
 
 /** Chooses what is fetched next. The queue itself is the pending rows. */
 export interface QueuePass {

@@ -10,7 +10,7 @@ import type { FileRow } from '../../db/schema';
 import type { KeptCopies } from '../held/kept-copies';
 import type { StockMediaRefresh } from '../parts';
 import type { DownloadPorts } from '../ports';
-import type { Attempts } from '../queue/attempts';
+import type { Attempts } from '../queue/attempt/attempts';
 import type { QueuePass } from '../queue/queue-pass';
 
 /** Where the downloads stand, for whole pages of files at once. */

@@ -1,7 +1,7 @@
 import { statfsSync, statSync, unlinkSync, writeFileSync } from 'node:fs';
 import { readdir, readFile, stat } from 'node:fs/promises';
 import { attempt } from '../../../shared/values/attempt';
-import { readFileOrNull } from './read-file';
+import { readFileOrNull } from './one-file/read-file';
 
 /** The disk as figures and logs are gathered from it: what goes meanwhile answers null instead of failing the rest. */
 export function createGatheringDisk() {

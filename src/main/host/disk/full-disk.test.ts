@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { attempt } from '../../../shared/values/attempt';
 import { createLogFiles } from './log-files';
-import { replaceFile } from './replace-file';
+import { replaceFile } from './one-file/replace-file';
 
 /** As on a full disk, a write ends part of the way. */
 const limitFiles = (bytes: number | 'unlimited') =>

@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync }
 import { copyFile, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { attempt } from '../../../shared/values/attempt';
-import { readHead, sha256OfFile } from './file-bytes';
+import { readHead, sha256OfFile } from './one-file/file-bytes';
 
 /** The operator's own files, read where they are; only posters are written. */
 export function createUserMediaDisk() {

@@ -2,8 +2,8 @@ import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { copyFile, link, mkdir, readdir, readFile, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { attempt } from '../../../shared/values/attempt';
-import { fill, withFile } from './file-bytes';
 import { createNodeFsPort } from './node-ports';
+import { fill, withFile } from './one-file/file-bytes';
 
 const PIECE_BYTES = 1024 * 1024;
 

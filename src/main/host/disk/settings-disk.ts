@@ -1,6 +1,6 @@
 import { readFileSync, renameSync } from 'node:fs';
 import { codeOf } from '../../../shared/log';
-import { replaceFile } from './replace-file';
+import { replaceFile } from './one-file/replace-file';
 
 /** The settings file on the disk, at a path fixed when it is opened. */
 export function createSettingsDisk(path: string, now: () => number) {

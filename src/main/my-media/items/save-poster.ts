@@ -1,4 +1,4 @@
-import { clockTime } from '../../../shared/customer-copy/clock-time';
+import { clockTime } from '../../../shared/customer-copy/figures/clock-time';
 import type { UserMediaPosterReport } from '../../../shared/ipc/user-media';
 import { type Log, reasonOf } from '../../../shared/log';
 import type { FileRepository } from '../../db/files/file-repository';

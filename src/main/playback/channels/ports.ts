@@ -5,8 +5,8 @@ import type { LiveApplyOutcome, LiveDiff } from '../../../shared/playback/sessio
 import type { CapturedPlaylist } from '../../db/playlists/captured-playlist';
 import type { Push } from '../../utils/push-service';
 import type { ChannelRegistry, HandlersOf } from '../../utils/register';
-import type { ArrangementSlides } from '../prepare/arrangement-slides';
 import type { PlaylistLoader } from '../prepare/playlist-loader';
+import type { ArrangementSlides } from '../prepare/songs/arrangement-slides';
 import type { PreparedPlaylist } from '../session/ports/start';
 import type { PlaybackSession } from '../session/session';
 import type { CountInInForce } from '../timing/count-in-in-force';

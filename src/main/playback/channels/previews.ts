@@ -3,7 +3,7 @@ import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
 import { arrangementContentOf } from '../../../shared/songs/slide/edited-content';
 import { readId } from '../../utils/read-id';
 import type { PlaybackChannelPorts, PlaybackHandlers } from './ports';
-import type { QueuedSongs } from './queued-songs';
+import type { QueuedSongs } from './songs/queued-songs';
 
 type PreviewHandlers = Pick<
   PlaybackHandlers,

@@ -4,11 +4,11 @@ import { createLevels } from './levels';
 import { createLiveEdits } from './live-edits';
 import type { PlaybackChannelPorts } from './ports';
 import { createPreviews } from './previews';
-import { createQueuedSongs } from './queued-songs';
-import { createSongControls } from './song-controls';
-import { createStarts } from './starts';
+import { createWindowReports } from './reports/window-reports';
+import { createQueuedSongs } from './songs/queued-songs';
+import { createSongControls } from './songs/song-controls';
+import { createStarts } from './starts/starts';
 import { createTransport, createTransportVerbs } from './transport';
-import { createWindowReports } from './window-reports';
 
 /**
  * Opens the session to the windows: every request and report of playback, and the downloads that land during a service.

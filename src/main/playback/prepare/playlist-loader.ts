@@ -3,13 +3,13 @@ import { read, type SongContentToWrite, type SongSlideContent, write } from '../
 import { isObject } from '../../../shared/values/json';
 import { readId } from '../../utils/read-id';
 import type { PreparedPlaylist } from '../session/ports/start';
-import { namedFileIds } from './backdrop';
 import type { KeptCopy, NamedFile } from './files';
 import { prepareSlideData } from './prepare-slide';
-import type { Preparation, PrepareSlideInput, StoredSlide } from './slide-input';
-import { createSongSource, type SongSourcePorts } from './song-source';
-import { standaloneSongRow } from './standalone-song';
-import type { StoredTransition } from './transition';
+import { createSongSource, type SongSourcePorts } from './songs/song-source';
+import { standaloneSongRow } from './songs/standalone-song';
+import { namedFileIds } from './stored/backdrop';
+import type { Preparation, PrepareSlideInput, StoredSlide } from './stored/slide-input';
+import type { StoredTransition } from './stored/transition';
 
 /**
  * The stored playlists and slides as a service plays them, read anew at every call: what is stored is what plays. An id

@@ -1,9 +1,9 @@
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
 import { read } from '../../../shared/songs/slide/song-slot';
 import { isEmptySlot, isObject } from '../../../shared/values/json';
-import type { Preparation, PrepareSlideInput } from './slide-input';
-import { prepareSongSlide } from './song-slide';
-import { prepareStoredSlide } from './stored-slide';
+import { prepareSongSlide } from './songs/song-slide';
+import type { Preparation, PrepareSlideInput } from './stored/slide-input';
+import { prepareStoredSlide } from './stored/stored-slide';
 
 export function prepareSlideData(input: PrepareSlideInput, given: Preparation): PreparedSlide {
   const stored = prepareStoredSlide(input, given);

@@ -1,6 +1,6 @@
 import { registerPlaybackIpc } from '../channels/register-playback';
-import type { ArrangementSlides } from '../prepare/arrangement-slides';
 import type { PlaylistLoader } from '../prepare/playlist-loader';
+import type { ArrangementSlides } from '../prepare/songs/arrangement-slides';
 import { createSessionRig, type RigOptions } from './session-rig';
 import { songSlide } from './slides';
 

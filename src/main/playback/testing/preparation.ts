@@ -1,5 +1,5 @@
 import type { NamedFile } from '../prepare/files';
-import type { Preparation, PrepareSlideInput, StoredSlide } from '../prepare/slide-input';
+import type { Preparation, PrepareSlideInput, StoredSlide } from '../prepare/stored/slide-input';
 
 /** A stored slide that plays nothing, but for what a test changes. */
 function storedSlide(changes: Partial<StoredSlide> = {}): StoredSlide {

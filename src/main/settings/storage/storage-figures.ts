@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import type { StorageStats } from '../../../shared/ipc/settings';
-import { fewAtATime } from '../../../shared/values/few-at-a-time';
+import { fewAtATime } from '../../../shared/values/lists/few-at-a-time';
 import type { CompletedBytes, FileCounts } from '../../db/files/reads/file-counts';
 
 /** What this application takes of the disk, by kind. A folder that is being emptied meanwhile counts as what is left of it. */

@@ -1,4 +1,4 @@
-import { grouped } from '../../../shared/values/grouped';
+import { grouped } from '../../../shared/values/lists/grouped';
 import type { FileRow } from '../../db/schema';
 import { isHeldVideo, isHereOrComing, isOfStore, isSongPackage, landedPackage } from '../library/song-files';
 import type { UpgradePorts } from './ports';

@@ -1,7 +1,7 @@
 import { type Log, reasonOf } from '../../../shared/log';
 import { isTrimmed } from '../../../shared/songs/upgrade/carried-settings';
-import { grouped } from '../../../shared/values/grouped';
 import { nonEmptyString } from '../../../shared/values/json';
+import { grouped } from '../../../shared/values/lists/grouped';
 import type { FileRow } from '../../db/schema';
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import { createAfterService } from '../after-service';

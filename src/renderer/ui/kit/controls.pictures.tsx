@@ -2,13 +2,13 @@ import type { ReactNode } from 'react';
 import type { Pictures } from '../pictures/picture';
 import { Button, type ButtonVariant } from './controls/button';
 import { CapoStepper } from './controls/capo-stepper';
+import { RadioCard, RadioCardList } from './controls/choices/radio-cards';
+import { Switch } from './controls/choices/switch';
+import { CHORD_MODE_OPTIONS, PillChoice, TabPill, TabPills } from './controls/choices/tab-pills';
 import { ColorPickerField } from './controls/color-picker-field';
 import { Icon } from './controls/icon';
 import { OptionRow } from './controls/option-row';
-import { RadioCard, RadioCardList } from './controls/radio-cards';
 import { RangeSlider } from './controls/range-slider';
-import { Switch } from './controls/switch';
-import { CHORD_MODE_OPTIONS, PillChoice, TabPill, TabPills } from './controls/tab-pills';
 import { ConfirmDialog } from './dialogs/confirm-dialog';
 import { Menu, MenuDivider, MenuItem } from './menus/menu';
 

@@ -1,4 +1,4 @@
-import { counted } from '../../../shared/customer-copy/counted';
+import { counted } from '../../../shared/customer-copy/figures/counted';
 import { CLOUD_PLAYLISTS_COPY } from '../../../shared/customer-copy/playlists';
 import type { SlideRow } from '../../../shared/playlists/editor/slide-row';
 import type { ConfirmPrompt } from '../shell/tools/question';

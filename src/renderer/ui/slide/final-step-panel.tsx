@@ -1,5 +1,5 @@
 import { FINAL_ACTION_COPY } from '../../../shared/customer-copy/running-order';
-import { RadioCard, RadioCardList } from '../kit/controls/radio-cards';
+import { RadioCard, RadioCardList } from '../kit/controls/choices/radio-cards';
 import { PanelHead, PanelSection } from '../kit/panel/panel';
 import { usePlaylists, usePlaylistsStore } from '../playlists/editor';
 import { Spell, useSpell } from '../shell/spelling/spelling';

@@ -3,7 +3,7 @@ import { runningOrder } from '../../../shared/playlists/editor/running-order';
 import type { SlideRow } from '../../../shared/playlists/editor/slide-row';
 import { NotesSection } from '../kit/panel/notes-section';
 import { PanelFoot } from '../kit/panel/panel-foot';
-import { reportPreviews } from '../kit/preview/preview-reports';
+import { reportPreviews } from '../kit/preview/stage/preview-reports';
 import { useCardPreviews } from '../kit/preview/use-card-previews';
 import { usePlaylists, usePlaylistsStore } from '../playlists/editor';
 import { useRendererLog } from '../shell/renderer-log';

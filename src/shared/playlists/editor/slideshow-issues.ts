@@ -1,4 +1,4 @@
-import { counted } from '../../customer-copy/counted';
+import { counted } from '../../customer-copy/figures/counted';
 import type { BackgroundIssues } from '../../ipc/playlists';
 import { slideshowConfig, slideshowHasBed, slideshowHasVisual } from '../../slides/slideshow/healed-settings';
 import { nonEmptyString } from '../../values/json';

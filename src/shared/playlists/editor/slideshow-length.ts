@@ -1,4 +1,4 @@
-import { readClockTime } from '../../customer-copy/clock-time';
+import { readClockTime } from '../../customer-copy/figures/clock-time';
 import { holdsUntilAdvanced, type SlideshowSettings } from '../../slides/slideshow/healed-settings';
 import { resolve, type TotalStep } from '../../timing/slide-timing';
 import { slideTimingInput, type TimedRow } from './row-timing';

@@ -1,6 +1,6 @@
 import type { SongLiveLock, SongPadState } from '../../playback/song-on-air';
 import { isObject, numberOrNull } from '../../values/json';
-import { sameList } from '../../values/same-list';
+import { sameList } from '../../values/lists/same-list';
 
 /**
  * What the window sounding a song reports of it: its live lock and its pad. A reader answers null for a report that

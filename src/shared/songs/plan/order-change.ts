@@ -1,4 +1,4 @@
-import { sameList } from '../../values/same-list';
+import { sameList } from '../../values/lists/same-list';
 import { barLineSec, type Entry, type Plan, pointInItem, position } from './song-plan';
 
 /** How the music playing follows a change of its order; `planSec` is a moment of the new plan. */

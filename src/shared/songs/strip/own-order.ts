@@ -1,5 +1,5 @@
 import type { SongOrder, StripItem } from '../../playback/song-on-air';
-import { sameList } from '../../values/same-list';
+import { sameList } from '../../values/lists/same-list';
 import { originalOf, playsAlike, type StripPlaying } from './strip-order';
 import { besides, continued, type MintId } from './strip-taps';
 

@@ -1,6 +1,6 @@
 import type { SongOrder, StripItem } from '../../playback/song-on-air';
 import { ownMember } from '../../values/json';
-import { sameList } from '../../values/same-list';
+import { sameList } from '../../values/lists/same-list';
 
 /**
  * The strip draws the base, the slide's own order, while the engine plays an order that taps may have changed. An

@@ -2,7 +2,7 @@ import { applyPatch, type SlotPatch } from '../../../../shared/slides/apply-patc
 import { defaultTiming } from '../../../../shared/slides/default-timing';
 import { audioOf, type SlideDocument } from '../../../../shared/slides/document';
 import { isObject } from '../../../../shared/values/json';
-import { sameList } from '../../../../shared/values/same-list';
+import { sameList } from '../../../../shared/values/lists/same-list';
 
 const PATCHABLE_ROOTS = ['visual', 'audio', 'text', 'timing', 'song'];
 

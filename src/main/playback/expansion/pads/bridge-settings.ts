@@ -2,7 +2,7 @@ import { type Log, reasonOf } from '../../../../shared/log';
 import { padPurposeOf } from '../../../../shared/pads/pad-purpose';
 import type { PadPurpose } from '../../../../shared/playback/prepared-slide';
 import { type JsonRecord, numberOrNull, recordOf, textOrNull } from '../../../../shared/values/json';
-import { textFacts } from '../../prepare/text-facts';
+import { textFacts } from '../../prepare/stored/text-facts';
 
 /** What the operator chose for the pads of a connector; whatever isn't stored takes its default. */
 export interface BridgeSettings {

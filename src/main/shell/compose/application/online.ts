@@ -9,7 +9,7 @@ import { type AuthManager, createAuthManager } from '../../../auth/session/auth-
 import { armDevExpireLever } from '../../../auth/session/dev-expire-lever';
 import { createSessionRepository, type SessionRepository } from '../../../auth/session/session-repository';
 import { createSignInFlow, type SignInFlow } from '../../../auth/sign-in/sign-in-flow';
-import { uploadSource } from '../../../host/disk/file-bytes';
+import { uploadSource } from '../../../host/disk/one-file/file-bytes';
 import { createTransferDisk } from '../../../host/disk/transfer-disk';
 import { timers } from '../../../host/timers';
 import { type ApiPort, createApiPort } from '../../../network/api-port';

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { Db } from '../../../db/db';
-import { readHead } from '../../../host/disk/file-bytes';
 import { createNodeFsPort } from '../../../host/disk/node-ports';
+import { readHead } from '../../../host/disk/one-file/file-bytes';
 import { createPictureCache, type PictureCache } from '../../../pictures/picture-cache';
 import type { Online } from '../application/online';
 import type { Repositories } from '../application/repositories';

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { siteSpaces } from '../../../../shared/tenant/config';
-import { createKeptText } from '../../../host/disk/kept-text';
+import { createKeptText } from '../../../host/disk/one-file/kept-text';
 import { createServiceMusicFeed, type ServiceMusicFeed } from '../../../store/feeds/service-music-feed';
 import type { Online } from '../application/online';
 import type { Launch } from '../before-ready';

@@ -3,13 +3,13 @@ import type { SavedArrangement } from '../../../../shared/songs/arrangement/save
 import { arrangementSlideContent } from '../../../../shared/songs/slide/followed-arrangement';
 import type { Connection } from '../../../db/connection';
 import type { DownloadManager } from '../../../downloads/manager';
-import { readFirstBytes } from '../../../host/disk/first-bytes';
 import { sizeOf } from '../../../host/disk/forgiving-ports';
+import { readFirstBytes } from '../../../host/disk/one-file/first-bytes';
 import { timers } from '../../../host/timers';
 import { registerPositionIpc } from '../../../playback/channels/positions';
 import { registerPlaybackIpc } from '../../../playback/channels/register-playback';
-import { registerReportingIpc } from '../../../playback/channels/reporting';
-import { startingAfter } from '../../../playback/channels/start-after';
+import { registerReportingIpc } from '../../../playback/channels/reports/reporting';
+import { startingAfter } from '../../../playback/channels/starts/start-after';
 import { createMediaFacts } from '../../../playback/diagnostics/media-facts';
 import { createPlaybackDiagnostics } from '../../../playback/diagnostics/playback-diagnostics';
 import { createSessionDriver } from '../../../playback/drivers/session-driver';

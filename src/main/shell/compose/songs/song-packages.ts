@@ -1,7 +1,7 @@
 import type { ItemSongs } from '../../../downloads/channels/delete-item';
 import type { SongPackages } from '../../../downloads/song-packs/song-packs';
 import { createLandedFolders, createLandingDisk } from '../../../host/disk/package-disk';
-import { createSongSource } from '../../../playback/prepare/song-source';
+import { createSongSource } from '../../../playback/prepare/songs/song-source';
 import { createLandedSongs, type LandedSongs } from '../../../song-packages/landed-songs';
 import { createPackLanding } from '../../../song-packages/landing/land-packs';
 import { SongPackRefusal } from '../../../song-packages/landing/refusal';

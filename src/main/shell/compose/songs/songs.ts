@@ -4,7 +4,7 @@ import { reasonOf } from '../../../../shared/log';
 import { standardColour } from '../../../../shared/songs/look/standard-look';
 import { createNodeFsPort } from '../../../host/disk/node-ports';
 import { timers } from '../../../host/timers';
-import { createSongSource } from '../../../playback/prepare/song-source';
+import { createSongSource } from '../../../playback/prepare/songs/song-source';
 import { projectSlide } from '../../../playlists/rows/slide-row';
 import { createSettingsRepository, lyricDisplaySettings } from '../../../settings/settings-repository';
 import { createArrangementList } from '../../../songs/arrangements/arrangement-list';

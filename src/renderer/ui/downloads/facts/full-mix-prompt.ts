@@ -1,4 +1,4 @@
-import { formatFileSize } from '../../../../shared/customer-copy/file-size';
+import { formatFileSize } from '../../../../shared/customer-copy/figures/file-size';
 import { SONG_FULL_MIX_COPY } from '../../../../shared/customer-copy/songs';
 import type { FullMixRemovalAsk } from '../../../../shared/ipc/songs';
 import type { ConfirmPrompt } from '../../shell/tools/question';

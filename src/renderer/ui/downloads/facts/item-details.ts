@@ -1,4 +1,4 @@
-import { formatFileSize } from '../../../../shared/customer-copy/file-size';
+import { formatFileSize } from '../../../../shared/customer-copy/figures/file-size';
 import { itemFileFacts } from '../../../../shared/store/item-file';
 import { type Specification, toSpecifications } from '../../../../shared/store/specifications';
 import { type JsonRecord, recordOf, textOrNull } from '../../../../shared/values/json';

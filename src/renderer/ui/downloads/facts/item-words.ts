@@ -1,6 +1,6 @@
-import { counted } from '../../../../shared/customer-copy/counted';
-import { formatFileSize } from '../../../../shared/customer-copy/file-size';
-import { lastUsedWords } from '../../../../shared/customer-copy/last-used-words';
+import { counted } from '../../../../shared/customer-copy/figures/counted';
+import { formatFileSize } from '../../../../shared/customer-copy/figures/file-size';
+import { lastUsedWords } from '../../../../shared/customer-copy/figures/last-used-words';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
 import type { SongArrangements } from '../../../../shared/ipc/songs';
 import { bytesOf, type HeldItem, lastUsedAt } from './held-item';

@@ -1,4 +1,4 @@
-import { sameList } from '../../../../shared/values/same-list';
+import { sameList } from '../../../../shared/values/lists/same-list';
 import type { HeldItem } from './held-item';
 
 /**

@@ -1,5 +1,5 @@
-import { counted } from '../../../../shared/customer-copy/counted';
-import { formatFileSize } from '../../../../shared/customer-copy/file-size';
+import { counted } from '../../../../shared/customer-copy/figures/counted';
+import { formatFileSize } from '../../../../shared/customer-copy/figures/file-size';
 import type { MyMediaHeldItem } from '../../../../shared/ipc/user-media';
 import { VARIANT_ID as SERVICE_MUSIC } from '../../../../shared/service-music/package-tracks';
 import { SERVICE_MUSIC_TITLE } from '../../shell/downloads/service-music/queue-groups';

@@ -7,7 +7,7 @@ import {
 } from '../../../../shared/customer-copy/song-upgrades';
 import type { SongUpgradeCandidate, TrimmedSong } from '../../../../shared/ipc/songs';
 import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
-import { fewAtATime } from '../../../../shared/values/few-at-a-time';
+import { fewAtATime } from '../../../../shared/values/lists/few-at-a-time';
 import { type SongLook, upgradeSong } from '../../shell/songs/upgrade-song';
 import { latest } from '../../shell/tools/latest';
 import type { ConfirmPrompt, Question } from '../../shell/tools/question';

@@ -1,5 +1,5 @@
 import type { SlideDescriptor } from '../../../../shared/slides/describe';
-import { sameList } from '../../../../shared/values/same-list';
+import { sameList } from '../../../../shared/values/lists/same-list';
 
 /** Where each kind of sound plays on the device that is connected now. Outputs count from 1. */
 export interface ChannelMap {

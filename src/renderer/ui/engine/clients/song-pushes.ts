@@ -1,7 +1,7 @@
 import type { WindowRole } from '../../../../shared/ipc/define';
 import type { SongOrderReport } from '../../../../shared/ipc/playback-reports';
 import type { PlaybackPublicState } from '../../../../shared/playback/session-records';
-import type { DecidedOrder, SongUpNow } from '../slide-engine/song-up-now';
+import type { DecidedOrder, SongUpNow } from '../slide-engine/operator/song-up-now';
 import type { Subscriptions } from './subscriptions';
 
 /**

@@ -1,6 +1,6 @@
 import type { SongLiveLock, SongMixHeard, SongPadState } from '../../../../shared/playback/song-on-air';
 import type { PlayerTime } from '../players/protocol';
-import type { SongReport } from './song-up-now';
+import type { SongReport } from './operator/song-up-now';
 
 /** The slide that a report is about, and the occupancy under which it was shown: a late report is known by it. */
 export interface ReportStamp {

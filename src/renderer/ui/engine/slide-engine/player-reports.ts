@@ -1,7 +1,7 @@
 import type { Log } from '../../../../shared/log';
 import type { Emitter } from '../players/emitter';
 import type { EngineEvents } from './engine-events';
-import type { SongUpNow } from './song-up-now';
+import type { SongUpNow } from './operator/song-up-now';
 import type { StagedPlayer, StageState } from './stage-state';
 import type { Transport } from './transport';
 import type { BuiltPlayer } from './upcoming-players';

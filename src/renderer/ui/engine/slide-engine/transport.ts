@@ -1,7 +1,7 @@
 import type { Emitter } from '../players/emitter';
 import type { EachFrame } from '../stack/each-frame';
 import type { EngineEvents } from './engine-events';
-import type { SongUpNow } from './song-up-now';
+import type { SongUpNow } from './operator/song-up-now';
 import type { StageState } from './stage-state';
 
 /** Whether the engine plays; while it does, the time of the current slide is told on every display frame. */

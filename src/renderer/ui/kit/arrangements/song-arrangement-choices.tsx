@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { durationWords } from '../../../../shared/customer-copy/duration-words';
-import { lastUsedWords } from '../../../../shared/customer-copy/last-used-words';
+import { durationWords } from '../../../../shared/customer-copy/figures/duration-words';
+import { lastUsedWords } from '../../../../shared/customer-copy/figures/last-used-words';
 import type { SongArrangementChoice } from '../../../../shared/ipc/songs';
 import { useSpell } from '../../shell/spelling/spelling';
 import { Icon } from '../controls/icon';

@@ -5,7 +5,7 @@ import {
   toNone,
 } from '../../../../shared/slides/look/background-value';
 import { Spell, useSpell } from '../../shell/spelling/spelling';
-import { TabPill, TabPills } from '../controls/tab-pills';
+import { TabPill, TabPills } from '../controls/choices/tab-pills';
 import { ColourChoice } from './colour-choice';
 import { toColour } from './fill-colour';
 

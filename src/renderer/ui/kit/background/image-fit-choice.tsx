@@ -1,7 +1,7 @@
 import { imageFitLabel } from '../../../../shared/playlists/editor/backdrop-display';
 import { IMAGE_FITS, type ImageFit } from '../../../../shared/slides/look/appearance';
 import { Spell, useSpell } from '../../shell/spelling/spelling';
-import { TabPill, TabPills } from '../controls/tab-pills';
+import { TabPill, TabPills } from '../controls/choices/tab-pills';
 
 export const IMAGE_DISPLAY_LABEL = 'Image display';
 

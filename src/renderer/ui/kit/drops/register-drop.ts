@@ -1,5 +1,5 @@
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
-import { counted } from '../../../../shared/customer-copy/counted';
+import { counted } from '../../../../shared/customer-copy/figures/counted';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
 import type { Log } from '../../../../shared/log';
 

@@ -1,6 +1,6 @@
-import { durationWords } from '../../../../shared/customer-copy/duration-words';
-import { formatFileSize } from '../../../../shared/customer-copy/file-size';
-import { keyLabel } from '../../../../shared/customer-copy/key-words';
+import { durationWords } from '../../../../shared/customer-copy/figures/duration-words';
+import { formatFileSize } from '../../../../shared/customer-copy/figures/file-size';
+import { keyLabel } from '../../../../shared/customer-copy/figures/key-words';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
 import { Icon } from '../controls/icon';
 

@@ -1,8 +1,8 @@
 import { useId } from 'react';
 import type { LyricDisplay } from '../../../../shared/songs/lyrics/lyric-choices';
 import { CapoStepper, type CapoStepperProps } from '../controls/capo-stepper';
+import { CHORD_MODE_OPTIONS, MUSICIANS_VIEW_OPTIONS, PillChoice } from '../controls/choices/tab-pills';
 import { OptionRow } from '../controls/option-row';
-import { CHORD_MODE_OPTIONS, MUSICIANS_VIEW_OPTIONS, PillChoice } from '../controls/tab-pills';
 
 /** How the musicians read a song. What a choice doesn't need isn't asked. */
 export function ChordRows({

@@ -3,7 +3,7 @@ import { useSpell } from '../../shell/spelling/spelling';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
 import './audio-mini-player.css';
-import { PreviewMedia } from './preview-media';
+import { PreviewMedia } from './stage/preview-media';
 
 export interface AudioMiniPlayerProps {
   /** What plays; without one the player waits to be started. */

@@ -5,7 +5,7 @@ import { useSpell } from '../../shell/spelling/spelling';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
 import { AudioMiniPlayer, type AudioMiniPlayerProps } from './audio-mini-player';
-import { PreviewMedia } from './preview-media';
+import { PreviewMedia } from './stage/preview-media';
 
 export interface PreviewPosterProps
   extends Pick<

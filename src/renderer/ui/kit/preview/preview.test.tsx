@@ -2,8 +2,8 @@ import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { silentWavDataUrl } from '../../frame/startup/audio-warmup';
 import { mountView } from '../../testing/mount-view';
-import { setPreviewLevels } from './preview-output';
 import { PreviewPoster } from './preview-poster';
+import { setPreviewLevels } from './stage/preview-output';
 
 const settings = (speakers: string) => ({
   answers: { 'store:get': (key: string) => (key === 'audio.speakers' ? speakers : undefined) },

@@ -6,8 +6,8 @@ import { useSpell } from '../../shell/spelling/spelling';
 import { Icon } from '../controls/icon';
 import { PreviewPoster } from './preview-poster';
 import { SongPosterCaptions, type SongPosterText } from './song-poster-captions';
-import { StagedPreview } from './staged-preview';
-import { usePreviewStage } from './use-preview-stage';
+import { StagedPreview } from './stage/staged-preview';
+import { usePreviewStage } from './stage/use-preview-stage';
 
 export interface SongInlinePreviewProps {
   readonly posterUrl: string | null;

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import { createSlidePreview, type SlidePreview, type SlidePreviewPorts } from '../../shell/previews/slide-preview';
 import { useLatest } from '../../shell/tools/use-latest';
-import { usePreviewStage } from './use-preview-stage';
+import { usePreviewStage } from './stage/use-preview-stage';
 
 /** The preview of the slide that a panel shows. `onMoved` stores what was moved of it, also once another one is shown. */
 export function useSlidePreview(slide: PreparedSlide | null, onMoved: SlidePreviewPorts['onMoved']): SlidePreview {

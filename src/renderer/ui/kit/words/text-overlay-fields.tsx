@@ -3,9 +3,9 @@ import { MAX_TEXT_FONT_PX } from '../../../../shared/slides/look/appearance';
 import { sanitiseTextOverlay, type TextOverlay, textOverlayOf } from '../../../../shared/slides/look/text-overlay';
 import { Spell, useSpell } from '../../shell/spelling/spelling';
 import { ColourChoice } from '../background/colour-choice';
+import { TabPill, TabPills } from '../controls/choices/tab-pills';
 import { Icon } from '../controls/icon';
 import { OptionRow } from '../controls/option-row';
-import { TabPill, TabPills } from '../controls/tab-pills';
 import { PanelActionButton, PanelSection, SettingsActionButton } from '../panel/panel';
 import { FontChoice } from './font-choice';
 

@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
-import { counted } from '../../../../shared/customer-copy/counted';
+import { counted } from '../../../../shared/customer-copy/figures/counted';
 import { MY_MEDIA_REMOVE_COPY, myMediaRemoved } from '../../../../shared/customer-copy/files';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
 import type { LegacyFileRow, UserMediaImportReport } from '../../../../shared/ipc/user-media';

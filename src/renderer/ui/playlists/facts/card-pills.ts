@@ -1,6 +1,6 @@
-import { clockTime } from '../../../../shared/customer-copy/clock-time';
-import { durationWords } from '../../../../shared/customer-copy/duration-words';
-import { keyLabel, tempoLabel } from '../../../../shared/customer-copy/key-words';
+import { clockTime } from '../../../../shared/customer-copy/figures/clock-time';
+import { durationWords } from '../../../../shared/customer-copy/figures/duration-words';
+import { keyLabel, tempoLabel } from '../../../../shared/customer-copy/figures/key-words';
 import { BOOKEND_TITLES } from '../../../../shared/customer-copy/running-order';
 import { imageFitIsOffered, imageFitLabel } from '../../../../shared/playlists/editor/backdrop-display';
 import type { EditorFlags } from '../../../../shared/playlists/editor/panel-gates';

@@ -1,4 +1,4 @@
-import { counted } from '../../../../shared/customer-copy/counted';
+import { counted } from '../../../../shared/customer-copy/figures/counted';
 import type { ValidationIssue } from '../../../../shared/ipc/playlists';
 
 const MOST = 5;

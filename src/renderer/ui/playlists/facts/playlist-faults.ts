@@ -1,4 +1,4 @@
-import { counted } from '../../../../shared/customer-copy/counted';
+import { counted } from '../../../../shared/customer-copy/figures/counted';
 import { runningOrder } from '../../../../shared/playlists/editor/running-order';
 import { computeSlideshowIssues } from '../../../../shared/playlists/editor/slideshow-issues';
 import { showsAsEntry, slideshowConfig } from '../../../../shared/slides/slideshow/healed-settings';

@@ -1,4 +1,4 @@
-import { durationWords } from '../../../../shared/customer-copy/duration-words';
+import { durationWords } from '../../../../shared/customer-copy/figures/duration-words';
 import { slideTimingInput } from '../../../../shared/playlists/editor/row-timing';
 import { isSlideshow, runningOrder } from '../../../../shared/playlists/editor/running-order';
 import type { SlideRow } from '../../../../shared/playlists/editor/slide-row';

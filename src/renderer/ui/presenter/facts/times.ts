@@ -1,4 +1,4 @@
-import { clockTime } from '../../../../shared/customer-copy/clock-time';
+import { clockTime } from '../../../../shared/customer-copy/figures/clock-time';
 import { round } from '../../../../shared/values/rounding';
 
 /** What has no end, or no known one, reads "∞". */

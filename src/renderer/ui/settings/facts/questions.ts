@@ -1,5 +1,5 @@
-import { counted } from '../../../../shared/customer-copy/counted';
-import { formatFileSize } from '../../../../shared/customer-copy/file-size';
+import { counted } from '../../../../shared/customer-copy/figures/counted';
+import { formatFileSize } from '../../../../shared/customer-copy/figures/file-size';
 import { CLEAR_CACHE_COPY } from '../../../../shared/customer-copy/files';
 import { REMOVE_FULL_MIXES_COPY } from '../../../../shared/customer-copy/songs';
 import type { StoreDownloadSummary } from '../../../../shared/ipc/settings';

@@ -1,4 +1,4 @@
-import { formatFileSize } from '../../../../shared/customer-copy/file-size';
+import { formatFileSize } from '../../../../shared/customer-copy/figures/file-size';
 import type { RedownloadStatus, StorageStats } from '../../../../shared/ipc/settings';
 
 /** What takes room on this computer, the operator's own media apart. */

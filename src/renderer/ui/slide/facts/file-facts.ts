@@ -1,5 +1,5 @@
-import { durationWords } from '../../../../shared/customer-copy/duration-words';
-import { keyLabel } from '../../../../shared/customer-copy/key-words';
+import { durationWords } from '../../../../shared/customer-copy/figures/duration-words';
+import { keyLabel } from '../../../../shared/customer-copy/figures/key-words';
 import { hasFileFacts } from '../../../../shared/files/file-status';
 import { slideFileName, slideInCardPreviewSource } from '../../../../shared/playlists/editor/slide-media';
 import type { SlideRow } from '../../../../shared/playlists/editor/slide-row';

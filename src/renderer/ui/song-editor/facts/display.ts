@@ -1,5 +1,5 @@
 import type { LyricDisplay } from '../../../../shared/songs/lyrics/lyric-choices';
-import { CHORD_MODE_OPTIONS, MUSICIANS_VIEW_OPTIONS } from '../../kit/controls/tab-pills';
+import { CHORD_MODE_OPTIONS, MUSICIANS_VIEW_OPTIONS } from '../../kit/controls/choices/tab-pills';
 
 /** "Corner · page turn · Capo 2", in its parts. */
 export function chordsSummary(

@@ -1,6 +1,6 @@
+import { TabPill, TabPills } from '../../../kit/controls/choices/tab-pills';
 import { Icon } from '../../../kit/controls/icon';
 import { searchEscapeHandler } from '../../../kit/controls/search-escape';
-import { TabPill, TabPills } from '../../../kit/controls/tab-pills';
 import { Menu, MenuItem } from '../../../kit/menus/menu';
 import { SERVICE_MUSIC_TITLE } from '../../../shell/downloads/service-music/queue-groups';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';

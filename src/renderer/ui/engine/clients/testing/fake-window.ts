@@ -6,7 +6,7 @@ import { createRecordingLog } from '../../../../../shared/testing/recording-log'
 import { createEmitter } from '../../players/emitter';
 import type { PlayerTime } from '../../players/protocol';
 import type { EngineEvents } from '../../slide-engine/engine-events';
-import type { SongUpNow } from '../../slide-engine/song-up-now';
+import type { SongUpNow } from '../../slide-engine/operator/song-up-now';
 import type { DrivenEngine } from '../engine-client';
 
 /** A window's bridge and its engine, which tell what is asked of them; the engine's slides are ready when a test says so. */

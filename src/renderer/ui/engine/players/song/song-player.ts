@@ -1,7 +1,7 @@
 import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
 import { sameStripOrder } from '../../../../../shared/songs/strip/strip-order';
 import { rateOf } from '../../../../../shared/timing/media-time';
-import { sameList } from '../../../../../shared/values/same-list';
+import { sameList } from '../../../../../shared/values/lists/same-list';
 import type { PitchEngine } from '../../pitch/pitch-engine';
 import { createPlayerEmitter } from '../emitter';
 import type { PlayerContext, SlidePlayer } from '../protocol';

@@ -2,7 +2,7 @@ import type { StripItem } from '../../../../../shared/playback/song-on-air';
 import { recordedOrder } from '../../../../../shared/songs/arrangement/recorded-order';
 import { carry, reorderMove } from '../../../../../shared/songs/plan/order-change';
 import { plan, position } from '../../../../../shared/songs/plan/song-plan';
-import { sameList } from '../../../../../shared/values/same-list';
+import { sameList } from '../../../../../shared/values/lists/same-list';
 import { LONGEST_PIECE_SEC, type Queued } from '../feed/song-feed';
 import { PAD_STOP_SEC, type PadHold } from '../pads/pad-hold';
 import type { StemSchedule } from '../schedule/stem-schedule';

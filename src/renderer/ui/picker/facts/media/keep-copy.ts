@@ -1,5 +1,5 @@
-import { counted } from '../../../../../shared/customer-copy/counted';
-import { formatFileSize } from '../../../../../shared/customer-copy/file-size';
+import { counted } from '../../../../../shared/customer-copy/figures/counted';
+import { formatFileSize } from '../../../../../shared/customer-copy/figures/file-size';
 import type { KeepCopyState, TurnOffPlan, TurnOnPlan } from '../../../../../shared/ipc/user-media';
 
 export const KEEP_COPY = 'Keep a copy';

@@ -1,5 +1,5 @@
-import { durationWords } from '../../../../../shared/customer-copy/duration-words';
-import { formatFileSize } from '../../../../../shared/customer-copy/file-size';
+import { durationWords } from '../../../../../shared/customer-copy/figures/duration-words';
+import { formatFileSize } from '../../../../../shared/customer-copy/figures/file-size';
 import type { MediaKind } from '../../../../../shared/files/media-kinds';
 import { hasMediaTitle, shownMediaName } from '../../../../../shared/files/media-title';
 import type { LegacyFileRow } from '../../../../../shared/ipc/user-media';

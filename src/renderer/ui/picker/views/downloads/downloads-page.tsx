@@ -1,9 +1,9 @@
 import { useEffect, useRef } from 'react';
 import { useStore } from 'zustand';
-import { counted } from '../../../../../shared/customer-copy/counted';
+import { counted } from '../../../../../shared/customer-copy/figures/counted';
 import { useSongArrangements } from '../../../kit/arrangements/use-song-arrangements';
+import { TabPill, TabPills } from '../../../kit/controls/choices/tab-pills';
 import { Icon } from '../../../kit/controls/icon';
-import { TabPill, TabPills } from '../../../kit/controls/tab-pills';
 import { ReadablePicture } from '../../../kit/faces/readable-picture';
 import { useNearView } from '../../../kit/near-view';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';

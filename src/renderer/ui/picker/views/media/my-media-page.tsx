@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { Button } from '../../../kit/controls/button';
+import { TabPill, TabPills } from '../../../kit/controls/choices/tab-pills';
 import { Icon } from '../../../kit/controls/icon';
-import { TabPill, TabPills } from '../../../kit/controls/tab-pills';
 import { ConfirmDialog } from '../../../kit/dialogs/confirm-dialog';
 import { DropZone } from '../../../kit/drops/drop-zone';
 import { useRendererLog } from '../../../shell/renderer-log';

@@ -1,4 +1,4 @@
-import { counted } from '../../../../../shared/customer-copy/counted';
+import { counted } from '../../../../../shared/customer-copy/figures/counted';
 import { filesNoLongerAvailable, someFailedFilesNoLongerAvailable } from '../../../../../shared/customer-copy/files';
 import { isInFlight } from '../../../../../shared/files/file-status';
 import { reasonOf } from '../../../../../shared/log';

@@ -1,5 +1,5 @@
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
-import { sameList } from '../../../../../shared/values/same-list';
+import { sameList } from '../../../../../shared/values/lists/same-list';
 import { collectRuns } from '../../../shell/tools/collect-runs';
 import type { PlaylistsApi } from '../ports';
 import type { PlaylistsData, PlaylistsState } from '../state';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useStore } from 'zustand';
-import { counted } from '../../../../../shared/customer-copy/counted';
-import { durationWords } from '../../../../../shared/customer-copy/duration-words';
+import { counted } from '../../../../../shared/customer-copy/figures/counted';
+import { durationWords } from '../../../../../shared/customer-copy/figures/duration-words';
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import {

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
-import { counted } from '../../../../../shared/customer-copy/counted';
+import { counted } from '../../../../../shared/customer-copy/figures/counted';
 import { CLOUD_PLAYLISTS_COPY, PLAYLIST_EDITOR_COPY } from '../../../../../shared/customer-copy/playlists';
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
 import { Button } from '../../../kit/controls/button';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useStore } from 'zustand';
-import { counted } from '../../../../../shared/customer-copy/counted';
+import { counted } from '../../../../../shared/customer-copy/figures/counted';
 import { toFileUrl } from '../../../../../shared/files/file-url';
 import type { SongSlideView } from '../../../../../shared/playlists/playlist-rows';
 import { Button } from '../../../kit/controls/button';

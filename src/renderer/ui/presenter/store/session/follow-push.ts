@@ -11,7 +11,7 @@ import {
   TEMPO_PERCENT_MIN,
   tempoPercentOf,
 } from '../../../../../shared/timing/key-tempo';
-import { sameList } from '../../../../../shared/values/same-list';
+import { sameList } from '../../../../../shared/values/lists/same-list';
 import type { OwnMoves } from '../own-moves';
 import type { PlaybackState, SessionSnapshot } from '../state';
 

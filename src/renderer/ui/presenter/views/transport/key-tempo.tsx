@@ -1,10 +1,10 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { keyChoice, tempoReadout } from '../../../../../shared/customer-copy/key-words';
+import { keyChoice, tempoReadout } from '../../../../../shared/customer-copy/figures/key-words';
 import { KEY_OFFSETS, TEMPO_PERCENT_MAX, TEMPO_PERCENT_MIN } from '../../../../../shared/timing/key-tempo';
 import { Button } from '../../../kit/controls/button';
+import { TabPillRadio, TabPills } from '../../../kit/controls/choices/tab-pills';
 import { Icon } from '../../../kit/controls/icon';
 import { RangeSlider } from '../../../kit/controls/range-slider';
-import { TabPillRadio, TabPills } from '../../../kit/controls/tab-pills';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { useLatest } from '../../../shell/tools/use-latest';
 import { usePlayback, usePlaybackStore } from '../../store/playback-context';

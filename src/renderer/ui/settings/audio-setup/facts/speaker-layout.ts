@@ -1,7 +1,7 @@
 import type { SpeakerLayoutReading } from '../../../../../shared/ipc/shell';
 import type { AudioRig } from '../../../../../shared/settings/rigs';
 import { DISCRETE_LABEL } from '../../../../../shared/settings/speaker-layout';
-import { sameList } from '../../../../../shared/values/same-list';
+import { sameList } from '../../../../../shared/values/lists/same-list';
 import { MAX_GRAPH_CHANNELS, type OutputDevice } from '../../../engine/bus/output-device';
 import { offersInterface } from './choices';
 

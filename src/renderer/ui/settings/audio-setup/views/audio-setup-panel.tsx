@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect } from 'react';
 import { useStore } from 'zustand';
-import { counted } from '../../../../../shared/customer-copy/counted';
+import { counted } from '../../../../../shared/customer-copy/figures/counted';
 import { Icon } from '../../../kit/controls/icon';
 import { stageFacts } from '../../../shell/playback/stage-facts';
 import { useShellStore } from '../../../shell/shell-store';
@@ -10,12 +10,12 @@ import { AUDIO_SETUP_COPY } from '../facts/copy';
 import type { AudioSetupStore } from '../store/audio-setup-store';
 import { hasRig } from '../store/rigs';
 import './audio-setup.css';
-import { ClickStep } from './click-step';
 import { ComputerSettings } from './computer-settings';
-import { DeskStep } from './desk-step';
-import { PluggedStep } from './plugged-step';
 import type { Setup } from './setup';
-import { VocalsStep } from './vocals-step';
+import { ClickStep } from './steps/click-step';
+import { DeskStep } from './steps/desk-step';
+import { PluggedStep } from './steps/plugged-step';
+import { VocalsStep } from './steps/vocals-step';
 import { WhatGoesWhere } from './what-goes-where';
 
 /**

@@ -1,4 +1,4 @@
-import { PillChoice } from '../../../kit/controls/tab-pills';
+import { PillChoice } from '../../../kit/controls/choices/tab-pills';
 import { useSpell } from '../../../shell/spelling/spelling';
 import { SettingRow } from '../../views/page/page';
 import { offersMono } from '../facts/choices';

@@ -1,6 +1,6 @@
 import { Button } from '../../../kit/controls/button';
-import { Switch } from '../../../kit/controls/switch';
-import { PillChoice, type PillOption } from '../../../kit/controls/tab-pills';
+import { Switch } from '../../../kit/controls/choices/switch';
+import { PillChoice, type PillOption } from '../../../kit/controls/choices/tab-pills';
 import { useSpell } from '../../../shell/spelling/spelling';
 import type { SettingsForm } from '../../facts/settings-form';
 import { Level } from './level';

@@ -5,7 +5,7 @@ import {
   LINES_PER_PAGE_OPTIONS,
   MUSICIANS_VIEW_OPTIONS,
   SONG_DOWNLOADS_OPTIONS,
-} from '../../../kit/controls/tab-pills';
+} from '../../../kit/controls/choices/tab-pills';
 import { AudioSetupPanel } from '../../audio-setup/views/audio-setup-panel';
 import { useSettings } from '../../store/settings';
 import { Page, PageHead, SettingsGroup } from '../page/page';

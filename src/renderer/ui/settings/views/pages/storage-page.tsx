@@ -1,6 +1,6 @@
 import { type CSSProperties, useEffect } from 'react';
 import { useStore } from 'zustand';
-import { formatFileSize } from '../../../../../shared/customer-copy/file-size';
+import { formatFileSize } from '../../../../../shared/customer-copy/figures/file-size';
 import { CLEAR_CACHE_COPY, REDOWNLOAD_COPY } from '../../../../../shared/customer-copy/files';
 import type { StorageStats } from '../../../../../shared/ipc/settings';
 import { Button } from '../../../kit/controls/button';

@@ -1,4 +1,4 @@
-import { clockTime, readClockTime } from '../../../../../shared/customer-copy/clock-time';
+import { clockTime, readClockTime } from '../../../../../shared/customer-copy/figures/clock-time';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 
 /** The part of a file that plays, as it is typed. */

@@ -1,4 +1,4 @@
-import { clockTime } from '../../../../../shared/customer-copy/clock-time';
+import { clockTime } from '../../../../../shared/customer-copy/figures/clock-time';
 import type { Columns } from '../../../../../shared/ipc/playlists';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import { slideshowTotalSeconds } from '../../../../../shared/playlists/editor/slideshow-length';

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import { useStore } from 'zustand';
 import { playbackRateOf } from '../../../../../shared/timing/key-tempo';
 import { PreviewPoster, type PreviewPosterProps } from '../../../kit/preview/preview-poster';
-import { StagedPreview } from '../../../kit/preview/staged-preview';
+import { StagedPreview } from '../../../kit/preview/stage/staged-preview';
 import { useSlidePreview } from '../../../kit/preview/use-slide-preview';
 import { usePlaylists } from '../../../playlists/editor';
 import { useOpenSlide } from './open-slide';

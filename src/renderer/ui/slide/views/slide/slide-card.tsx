@@ -9,8 +9,8 @@ import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row'
 import { textOverlayOf } from '../../../../../shared/slides/look/text-overlay';
 import { SlideWords } from '../../../kit/faces/slide-words';
 import { FileCard, FilePlayRow, fileInfoRowShown } from '../../../kit/file-card/file-card';
-import { setPreviewLevels } from '../../../kit/preview/preview-output';
 import { PreviewPoster } from '../../../kit/preview/preview-poster';
+import { setPreviewLevels } from '../../../kit/preview/stage/preview-output';
 import { usePosterPreview } from '../../../kit/preview/use-card-previews';
 import { useVideoPoster } from '../../../kit/stills/use-stills';
 import { usePlaylists } from '../../../playlists/editor';

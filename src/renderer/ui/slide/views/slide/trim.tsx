@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { useStore } from 'zustand';
-import { TabPill, TabPills } from '../../../kit/controls/tab-pills';
+import { TabPill, TabPills } from '../../../kit/controls/choices/tab-pills';
 import { TimeField } from '../../../kit/controls/time-field';
 import { PanelSection, SwitchField } from '../../../kit/panel/panel';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';

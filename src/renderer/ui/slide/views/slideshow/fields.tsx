@@ -1,9 +1,9 @@
 import { useId } from 'react';
-import { clockTime } from '../../../../../shared/customer-copy/clock-time';
+import { clockTime } from '../../../../../shared/customer-copy/figures/clock-time';
 import { SLIDESHOW_END_COPY } from '../../../../../shared/customer-copy/running-order';
 import { slideshowTotalSeconds } from '../../../../../shared/playlists/editor/slideshow-length';
 import { SLIDESHOW_END_MODES } from '../../../../../shared/slides/slideshow/healed-settings';
-import { RadioCard, RadioCardList } from '../../../kit/controls/radio-cards';
+import { RadioCard, RadioCardList } from '../../../kit/controls/choices/radio-cards';
 import { TimeField } from '../../../kit/controls/time-field';
 import { NumberOption } from '../../../kit/panel/number-option';
 import { PanelSection } from '../../../kit/panel/panel';

@@ -1,6 +1,6 @@
 import { useStore } from 'zustand';
-import { counted } from '../../../../../shared/customer-copy/counted';
-import { durationWords } from '../../../../../shared/customer-copy/duration-words';
+import { counted } from '../../../../../shared/customer-copy/figures/counted';
+import { durationWords } from '../../../../../shared/customer-copy/figures/duration-words';
 import type { Wording } from '../../../../../shared/customer-copy/wording';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import {

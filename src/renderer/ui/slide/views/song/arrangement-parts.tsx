@@ -1,4 +1,4 @@
-import { durationWords } from '../../../../../shared/customer-copy/duration-words';
+import { durationWords } from '../../../../../shared/customer-copy/figures/duration-words';
 import { SONG_EDITOR_COPY } from '../../../../../shared/customer-copy/songs';
 import type { OrderNote } from '../../../../../shared/songs/arrangement/order-summary';
 import { mixChangeWords } from '../../../../../shared/songs/mix/mixer/mix-changes';

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import type { SongSlideView } from '../../../../../shared/playlists/playlist-rows';
 import { choiceOf } from '../../../../../shared/values/choice';
+import { TabPill, TabPills } from '../../../kit/controls/choices/tab-pills';
 import { Icon } from '../../../kit/controls/icon';
 import { OptionRow } from '../../../kit/controls/option-row';
-import { TabPill, TabPills } from '../../../kit/controls/tab-pills';
 import { PanelSection } from '../../../kit/panel/panel';
 import { useShellApi } from '../../../shell/shell-api';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';

@@ -3,7 +3,7 @@ import type { SongSlideView } from '../../../../../shared/playlists/playlist-row
 import { backgroundName } from '../../../../../shared/songs/look/background-words';
 import { lyricDisplayOf } from '../../../../../shared/songs/lyrics/lyric-display';
 import { chordsEnabled } from '../../../../../shared/songs/lyrics/lyric-pages';
-import { CHORD_MODE_OPTIONS } from '../../../kit/controls/tab-pills';
+import { CHORD_MODE_OPTIONS } from '../../../kit/controls/choices/tab-pills';
 import { useFileRow } from '../../../kit/faces/use-file-row';
 import { PanelSection } from '../../../kit/panel/panel';
 import { useSpell } from '../../../shell/spelling/spelling';

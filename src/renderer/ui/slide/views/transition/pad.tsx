@@ -4,8 +4,8 @@ import { AUTO_PAD_MODE_COPY } from '../../../../../shared/customer-copy/running-
 import type { TransitionFacts } from '../../../../../shared/ipc/playlists';
 import { PAD_PURPOSE_COPY, PAD_PURPOSES } from '../../../../../shared/pads/pad-purpose';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
+import { RadioCard, RadioCardList } from '../../../kit/controls/choices/radio-cards';
 import { Icon } from '../../../kit/controls/icon';
-import { RadioCard, RadioCardList } from '../../../kit/controls/radio-cards';
 import { NumberOption } from '../../../kit/panel/number-option';
 import { PanelSection } from '../../../kit/panel/panel';
 import { useCardPreviews } from '../../../kit/preview/use-card-previews';

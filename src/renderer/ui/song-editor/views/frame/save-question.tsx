@@ -1,6 +1,6 @@
 import { useEffect, useId, useRef, useState } from 'react';
 import { Button } from '../../../kit/controls/button';
-import { RadioCardList, RadioCardRadio } from '../../../kit/controls/radio-cards';
+import { RadioCardList, RadioCardRadio } from '../../../kit/controls/choices/radio-cards';
 import { Dialog, DialogTitle } from '../../../kit/dialogs/dialog';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { EDITOR_COPY } from '../../copy';

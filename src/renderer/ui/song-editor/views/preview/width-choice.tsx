@@ -1,5 +1,5 @@
 import { useId } from 'react';
-import { PillChoice } from '../../../kit/controls/tab-pills';
+import { PillChoice } from '../../../kit/controls/choices/tab-pills';
 
 export type PreviewWidth = 'wide' | 'narrow';
 

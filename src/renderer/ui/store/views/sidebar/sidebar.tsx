@@ -1,7 +1,7 @@
 import { Button } from '../../../kit/controls/button';
+import { TabPill, TabPills } from '../../../kit/controls/choices/tab-pills';
 import { Icon } from '../../../kit/controls/icon';
 import { searchEscapeHandler } from '../../../kit/controls/search-escape';
-import { TabPill, TabPills } from '../../../kit/controls/tab-pills';
 import { useSpell } from '../../../shell/spelling/spelling';
 import { sortOptionsOf } from '../../facts/sorting';
 import { useProductList, useStoreModel } from '../../store/store-context';

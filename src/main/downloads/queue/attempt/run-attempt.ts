@@ -1,0 +1,64 @@
+import { reasonOf } from '../../../../shared/log';
+import type { FileRow } from '../../../db/schema';
+import type { Emit } from '../../events';
+import type { HeldDisk } from '../../held/held-disk';
+import type { Places } from '../../held/places';
+import type { RowKind } from '../../parts';
+import { failureReasonCode } from '../../policy/failures';
+import type { DownloadPorts } from '../../ports';
+import type { QueuePass } from '../queue-pass';
+import { transferOf } from '../tell';
+import type { Attempts } from './attempts';
+import type { FindAddress } from './find-address';
+import type { Outcomes } from './outcomes';
+
+export interface RunPorts extends Pick<DownloadPorts, 'files' | 'log'> {
+  readonly emit: Emit;
+  readonly attempts: Attempts;
+  readonly findAddress: FindAddress;
+  kindOf(row: FileRow): RowKind;
+  readonly outcomes: Outcomes;
+  readonly held: HeldDisk;
+  readonly places: Places;
+  readonly pass: QueuePass;
+}
+
+/** One attempt of one row, from the queue to its end. Whoever stops an attempt also says what becomes of its row. */
+export function createAttemptRunner(ports: RunPorts) {
+  const { files, emit, attempts, findAddress, kindOf, outcomes, held, places, pass, log } = ports;
+
+  /** A pull that was broken off leaves rows in the queue that have no place yet. */
+  function placed(row: FileRow): FileRow {
+    if (row.localPath) return row;
+    const localPath = places.freePath(row.fileId, kindOf(row).retryPath(row, places.folderOfRow(row)));
+    files.update(row.fileId, { localPath });
+    return { ...row, localPath };
+  }
+
+  function fail(fileId: string, failure: unknown): void {
+    try {
+      outcomes.fail(fileId, failure);
+    } catch (unstored) {
+      log.error('downloads.transfer.failed', { fileId, reason: failureReasonCode(reasonOf(unstored), null) });
+      pass.retryLater(fileId);
+    }
+  }
+
+  return async (queued: FileRow): Promise<void> => {
+    const attempt = attempts.begin(queued.fileId);
+    try {
+      emit('download-manager:download-started', { ...transferOf(queued), title: queued.filename });
+      const found = await findAddress(attempt, queued);
+      if (!found) return;
+      const row = placed(found.row);
+      await kindOf(row).start(row, found.url);
+      // Deleted while its pack was unpacked, which nothing breaks off.
+      if (attempt.signal.aborted) held.deleteIfExists(row.localPath);
+    } catch (failure) {
+      if (!attempt.signal.aborted) fail(attempt.fileId, failure);
+    } finally {
+      attempts.leave(attempt);
+      pass.processQueue();
+    }
+  };
+}
