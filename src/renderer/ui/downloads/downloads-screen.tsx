@@ -11,7 +11,7 @@ import { DownloadsContext } from './store/context';
 import { createDownloads } from './store/downloads';
 import './views/downloads.css';
 import { DownloadsHead } from './views/head/downloads-head';
-import { SidePanel } from './views/item/side-panel';
+import { ItemPanel } from './views/item/item-panel';
 import { DownloadsList } from './views/list/downloads-list';
 
 /** What is on this computer, on its way to it, or broken. */
@@ -65,7 +65,7 @@ export function DownloadsScreen() {
       <div className="content-view" id="downloadsView" hidden={!isOnShow}>
         <DownloadsHead />
         <DownloadsList />
-        {isItemOpen && <SidePanel />}
+        {isItemOpen && <ItemPanel />}
       </div>
       <ConfirmDialog prompt={prompt} onAnswer={question.answer} />
     </DownloadsContext>

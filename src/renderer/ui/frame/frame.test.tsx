@@ -54,6 +54,17 @@ it('keeps the presenter while a service runs, told by a push or by the state tha
   await expect.element(view.getByText('The presenter')).not.toBeInTheDocument();
 });
 
+it('says that it is offline to a screen reader, too, only while it is', async () => {
+  const view = await open();
+  const offline = view.getByRole('status', { name: 'Offline' });
+  await expect.element(view.getByRole('button', { name: 'Playlists' })).toBeVisible();
+  expect(offline.query()).toBeNull();
+  window.dispatchEvent(new Event('offline'));
+  await expect.element(offline).toBeVisible();
+  window.dispatchEvent(new Event('online'));
+  await vi.waitFor(() => expect(offline.query()).toBeNull());
+});
+
 it('leaves the middle of the title bar empty while somebody signs in, and keeps the window buttons', async () => {
   const { bridge, ...view } = await open({
     shell: { view: 'login', sessionSignedIn: false },

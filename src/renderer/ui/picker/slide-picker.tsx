@@ -1,10 +1,11 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { PanelHead } from '../kit/panel/panel';
+import { SidePanel } from '../kit/panel/side-panel';
 import { type PickerErrand, type PickerRequest, usePlaylistsStore } from '../playlists/editor';
 import { slideAddedPort } from '../shell/ports/slide-added-port';
 import { useRendererLog } from '../shell/renderer-log';
 import { useShellApi } from '../shell/shell-api';
-import { Spell, useSpell } from '../shell/spelling/spelling';
+import { Spell } from '../shell/spelling/spelling';
 import { takeEscape } from '../shell/top/escape';
 import type { Page } from './facts/pages';
 import { createAddingHost } from './store/adding-host';
@@ -65,16 +66,15 @@ export function ChoosingPicker({
 
 function PickerPanel({ host, header }: { readonly host: PickerHost; readonly header?: ReactNode }) {
   const api = useShellApi();
-  const spell = useSpell();
   const [picker] = useState(() => createPicker(api, host));
   useEffect(() => void picker.readStock(), [picker]);
   useEffect(() => takeEscape(() => leaveField() || picker.back()), [picker]);
   return (
     <PickerContext value={picker}>
-      <aside className="qx-side-panel" aria-label={spell('Slide picker')}>
+      <SidePanel label="Slide picker">
         <PanelHead title={<Spell>{host.title ?? 'Add new slide'}</Spell>} onClose={host.close} />
         <CurrentPage header={header} />
-      </aside>
+      </SidePanel>
     </PickerContext>
   );
 }

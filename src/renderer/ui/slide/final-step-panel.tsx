@@ -1,6 +1,7 @@
 import { FINAL_ACTION_COPY } from '../../../shared/customer-copy/running-order';
 import { RadioCard, RadioCardList } from '../kit/controls/choices/radio-cards';
 import { PanelHead, PanelSection } from '../kit/panel/panel';
+import { SidePanel } from '../kit/panel/side-panel';
 import { usePlaylists, usePlaylistsStore } from '../playlists/editor';
 import { Spell, useSpell } from '../shell/spelling/spelling';
 
@@ -16,7 +17,7 @@ export function FinalStepPanel() {
   const { closePanel, setFinalAction } = usePlaylistsStore();
   const chosen = usePlaylists(({ playlist }) => playlist?.final_action ?? 'pause');
   return (
-    <aside className="qx-side-panel" aria-label={spell('End of playlist settings')}>
+    <SidePanel label="End of playlist settings">
       <PanelHead title={<Spell>Final step</Spell>} onClose={closePanel} />
       <div className="qx-panel-body qx-scroll">
         <div className="qx-row-words">
@@ -42,6 +43,6 @@ export function FinalStepPanel() {
           </RadioCardList>
         </PanelSection>
       </div>
-    </aside>
+    </SidePanel>
   );
 }

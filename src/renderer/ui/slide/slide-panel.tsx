@@ -3,12 +3,12 @@ import { runningOrder } from '../../../shared/playlists/editor/running-order';
 import type { SlideRow } from '../../../shared/playlists/editor/slide-row';
 import { NotesSection } from '../kit/panel/notes-section';
 import { PanelFoot } from '../kit/panel/panel-foot';
+import { SidePanel } from '../kit/panel/side-panel';
 import { reportPreviews } from '../kit/preview/stage/preview-reports';
 import { useCardPreviews } from '../kit/preview/use-card-previews';
 import { usePlaylists, usePlaylistsStore } from '../playlists/editor';
 import { useRendererLog } from '../shell/renderer-log';
 import { useShellApi } from '../shell/shell-api';
-import { useSpell } from '../shell/spelling/spelling';
 import { type SlideSection, slideSettingsSections } from './facts/sections';
 import { useSlideStore } from './store/slide-store';
 import { SlideAudio, SlideFill, SlideText, SoundBackdrop } from './views/slide/backdrop-sections';
@@ -62,7 +62,6 @@ function SlideSettings({ row }: { readonly row: SlideRow }) {
   const form = useSlideForm(row);
   const flags = usePlaylists((state) => state.flags);
   const previews = useCardPreviews('playlists');
-  const spell = useSpell();
   const panel = usePreviewReports();
   const slide = useMemo(
     () => ({ row, form, previews, change: (change: Partial<typeof form>) => forms.change(row.id, change) }),
@@ -70,7 +69,7 @@ function SlideSettings({ row }: { readonly row: SlideRow }) {
   );
   return (
     <OpenSlideContext value={slide}>
-      <aside ref={panel} className="qx-side-panel" aria-label={spell('Slide settings')}>
+      <SidePanel ref={panel} label="Slide settings">
         <SlideHead />
         <div className="qx-panel-body qx-scroll">
           {slideSettingsSections(row, form, flags).map((section) => {
@@ -78,7 +77,7 @@ function SlideSettings({ row }: { readonly row: SlideRow }) {
             return <Section key={section} />;
           })}
         </div>
-      </aside>
+      </SidePanel>
     </OpenSlideContext>
   );
 }

@@ -6,10 +6,10 @@ import { showsAsEntry, slideshowConfig, slideshowHasVisual } from '../../../shar
 import { DropZone } from '../kit/drops/drop-zone';
 import { NotesSection } from '../kit/panel/notes-section';
 import { PanelFoot } from '../kit/panel/panel-foot';
+import { SidePanel } from '../kit/panel/side-panel';
 import { useCardPreviews } from '../kit/preview/use-card-previews';
 import { NO_WORDS, TextOverlayFields } from '../kit/words/text-overlay-fields';
 import { backdropWaits, usePlaylists, usePlaylistsStore } from '../playlists/editor';
-import { useSpell } from '../shell/spelling/spelling';
 import { useSlideStore } from './store/slide-store';
 import { Backdrop } from './views/backdrop';
 import { Children } from './views/slideshow/children';
@@ -25,7 +25,6 @@ export function SlideshowPanel({ slideId }: { readonly slideId: string }) {
 }
 
 function SlideshowSettings({ row }: { readonly row: SlideRow }) {
-  const spell = useSpell();
   const { slideshows } = useSlideStore();
   const { markSlideshowFullView, duplicateSlide, copySlide, confirmDeleteSlide } = usePlaylistsStore();
   const children = usePlaylists(({ slides }) => runningOrder(slides).childrenOf(row.id));
@@ -58,7 +57,7 @@ function SlideshowSettings({ row }: { readonly row: SlideRow }) {
   const change = (changed: Partial<typeof form>) => slideshows.change(row.id, changed);
   return (
     <OpenSlideshowContext value={{ row, children, settings, isEntry, form, change }}>
-      <aside className="qx-side-panel" aria-label={spell('Slideshow settings')}>
+      <SidePanel label="Slideshow settings">
         <DropZone
           noun="slide"
           text="Images and videos become slides."
@@ -78,7 +77,7 @@ function SlideshowSettings({ row }: { readonly row: SlideRow }) {
             />
           </div>
         </DropZone>
-      </aside>
+      </SidePanel>
     </OpenSlideshowContext>
   );
 }

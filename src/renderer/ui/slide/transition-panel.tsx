@@ -14,6 +14,7 @@ import { useSlideStore } from './store/slide-store';
 import { Crossfade } from './views/transition/crossfade';
 import { Pad } from './views/transition/pad';
 import './views/transition/transition.css';
+import { SidePanel } from '../kit/panel/side-panel';
 
 /** The panel beside the running order: how a slide gives way to the next. */
 export function TransitionPanel({ slideId }: { readonly slideId: string }) {
@@ -39,7 +40,7 @@ function TransitionSettings({ row }: { readonly row: SlideRow }) {
   }
 
   return (
-    <aside className="qx-side-panel" aria-label={spell('Transition settings')}>
+    <SidePanel label="Transition settings">
       <PanelHead title={<Spell>Transition</Spell>} onClose={closePanel} />
       <div className="qx-panel-body qx-scroll">
         <div className="qx-from">
@@ -67,6 +68,6 @@ function TransitionSettings({ row }: { readonly row: SlideRow }) {
           </>
         )}
       </div>
-    </aside>
+    </SidePanel>
   );
 }

@@ -8,6 +8,7 @@ import { ItemSpecs } from '../../../kit/item/item-specs';
 import { MultitrackNoticeLine } from '../../../kit/item/multitrack-banner';
 import { VariantChoices } from '../../../kit/item/variant-choices';
 import { PanelSection, PanelSectionTitle } from '../../../kit/panel/panel';
+import { SidePanel } from '../../../kit/panel/side-panel';
 import { useShellActions } from '../../../shell/shell-store';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import type { Selection } from '../../facts/selection';
@@ -32,10 +33,10 @@ export function ItemPanelView({ isOnShow }: { readonly isOnShow: boolean }) {
 
   if (!isOpen) return null;
   return (
-    <aside className="qx-side-panel">
+    <SidePanel label="Details">
       <PanelContent />
       <ConfirmDialog prompt={prompt} onAnswer={question.answer} />
-    </aside>
+    </SidePanel>
   );
 }
 
