@@ -106,3 +106,23 @@ it('says which pad is missing from this computer', async () => {
   await getByRole('button', { name: 'Talk pad after this section' }).click({ force: true });
   expect(toasts.getState().at(-1)?.message).toContain('Warm Pad D');
 });
+
+it('draws a label whole or not at all', async () => {
+  const { container } = await show();
+  const labels = () =>
+    [...container.querySelectorAll('.qx-strip-block > span')].map((label) => {
+      const words = document.createRange();
+      words.selectNodeContents(label);
+      const room = label.parentElement?.clientWidth ?? 0;
+      return {
+        isDrawn: label.getBoundingClientRect().width > 0,
+        isWhole: words.getBoundingClientRect().width <= room + 1,
+      };
+    });
+  for (const width of [900, 300, 120]) {
+    container.style.width = `${width}px`;
+    const drawn = labels().filter(({ isDrawn }) => isDrawn);
+    expect(drawn.every(({ isWhole }) => isWhole)).toBe(true);
+    expect(drawn.length > 0).toBe(width > 200);
+  }
+});

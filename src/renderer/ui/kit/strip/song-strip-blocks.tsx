@@ -100,7 +100,7 @@ const SectionBlock = memo(function SectionBlock({
   readonly locked: boolean;
   readonly onTap: (itemId: string, block: HTMLElement) => void;
 }) {
-  const style: StyleValues = { '--share': share, '--played': played };
+  const style: StyleValues = { '--share': share, '--played': played, '--letters': label.length };
   return (
     <button
       type="button"

@@ -45,9 +45,9 @@ export function bindMediaSession(
     if (key !== told) {
       told = key;
       const title = [album, displayTitleOf(slide)].filter(Boolean).join(' · ');
-      const artwork = slide.thumbnailUrl
-        ? ARTWORK_SIZES.map((sizes) => ({ src: slide.thumbnailUrl ?? '', sizes }))
-        : [];
+      const src = slide.thumbnailUrl;
+      // The browser refuses to read a file of this computer for the system, and complains each time.
+      const artwork = src && !/^(file|qxmedia):/i.test(src) ? ARTWORK_SIZES.map((sizes) => ({ src, sizes })) : [];
       session.metadata = attempt(() => new MediaMetadata({ title, artist: brand, album, artwork }), null);
     }
     const duration = snapshot.slideDurationSec;
