@@ -13,6 +13,11 @@ afterAll(() => application?.stop());
 
 const button = (name: string | RegExp) => controller.getByRole('button', { name, exact: true });
 const section = (name: string) => controller.getByRole('navigation').getByRole('button', { name }).click();
+/** A slide that plays has the whole window. */
+const leaveStage = async () => {
+  await controller.getByText('remaining').waitFor();
+  await button('Collapse to mini player').click();
+};
 
 test('a film is found where it was downloaded to, previewed, played and deleted', async () => {
   await button(/Three Seconds to Go/).click();
@@ -28,8 +33,7 @@ test('a film is found where it was downloaded to, previewed, played and deleted'
   await vi.waitFor(async () => expect(await playedSec()).toBeGreaterThan(0.1), 10_000);
 
   await button('Play').click();
-  await controller.getByText('remaining').waitFor();
-  await section('Downloads');
+  await leaveStage();
   // What was open is open still.
   await button('Delete download').click();
   await controller.getByRole('dialog').getByRole('button', { name: 'Delete', exact: true }).click();
@@ -72,8 +76,7 @@ test('a song is its arrangements: one is copied, heard, played on its own, and g
   await button('Stop and preview').click();
   await controller.locator('[data-song-inline-preview="playing"]').waitFor();
   await button('Play').click();
-  await controller.getByText('remaining').waitFor();
-  await section('Downloads');
+  await leaveStage();
   await controller.getByText('2 arrangements · Last used today: Evening').waitFor();
   await button('Delete song').click();
   await controller.getByText(/all 2 of its arrangements are deleted/).waitFor();
