@@ -1,11 +1,8 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 
-/**
- * Sound and pictures in real time, on a machine that others may use too: a computer that can't keep up clicks as a fault
- * would, so what fails has to fail each time. The report names a test that needed another try.
- */
-const realTime = { retry: 2 };
+/** What records a whole service or song, and hears each gap in it. */
+const recorded = ['e2e/song.test.ts', 'e2e/whole-road.test.ts'];
 
 export default defineConfig({
   test: {
@@ -38,24 +35,35 @@ export default defineConfig({
           },
         },
       },
-      // Modules of the pages that only a real browser can judge: sound, video, pixels.
+      // The built application, driven as a person would. It mostly waits, so that several share the computer.
       {
         test: {
-          ...realTime,
+          name: 'whole',
+          include: ['e2e/**/*.test.ts'],
+          exclude: recorded,
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
+          maxWorkers: 4,
+          sequence: { groupOrder: 2 },
+        },
+      },
+      // Modules of the pages that only a real browser can judge: sound, video, pixels. In real time, what shares the computer
+      // with them is heard and seen: there are few at once, and nothing else beside them.
+      {
+        test: {
           name: 'page',
           include: ['src/**/*.page.test.ts'],
           testTimeout: 60_000,
           hookTimeout: 60_000,
           maxWorkers: 2,
-          sequence: { groupOrder: 2 },
+          sequence: { groupOrder: 3 },
         },
       },
-      // The built application, driven as a person would.
+      // The built application, as the room sees and hears it.
       {
         test: {
-          ...realTime,
-          name: 'whole',
-          include: ['e2e/**/*.test.ts'],
+          name: 'room',
+          include: recorded,
           testTimeout: 120_000,
           hookTimeout: 120_000,
           maxWorkers: 2,

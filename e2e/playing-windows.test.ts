@@ -1,22 +1,31 @@
 import { execFileSync } from 'node:child_process';
-import { writeFileSync } from 'node:fs';
+import { copyFileSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { type LaunchedApplication, launchApplication } from './support/launch-application';
 import { killBrowserProcess, killNetworkProcess, networkApart } from './support/processes';
 import { storeRows } from './support/stored-rows';
 
+let folder: string;
 let application: LaunchedApplication;
 let controller: Page;
 let playlistId: string;
+
+beforeAll(() => {
+  folder = mkdtempSync(join(tmpdir(), 'playing-windows-'));
+  const source = ['-f', 'lavfi', '-i', 'testsrc2=s=640x360:d=20', '-f', 'lavfi', '-i', 'sine=440:d=20'];
+  execFileSync('ffmpeg', ['-v', 'error', ...source, '-pix_fmt', 'yuv420p', join(folder, 'film.mp4')]);
+});
+
+afterAll(() => rmSync(folder, { recursive: true }));
 
 async function open(environment?: Readonly<Record<string, string>>): Promise<void> {
   application = await launchApplication(environment ? { environment } : {});
   controller = await application.page('index.html');
   const localPath = join(application.profile, 'film.mp4');
-  const source = ['-f', 'lavfi', '-i', 'testsrc2=s=640x360:d=20', '-f', 'lavfi', '-i', 'sine=440:d=20'];
-  execFileSync('ffmpeg', ['-v', 'error', ...source, '-pix_fmt', 'yuv420p', localPath]);
+  copyFileSync(join(folder, 'film.mp4'), localPath);
   playlistId = storeRows(application.profile, ({ playlists, userMedia }) => {
     const { fileId } = userMedia.add({ filename: 'film.mp4', extension: 'mp4', mediaType: 'video', localPath });
     const { id } = playlists.create({ title: 'Sunday' });
@@ -24,8 +33,6 @@ async function open(environment?: Readonly<Record<string, string>>): Promise<voi
     return id;
   });
 }
-
-beforeEach(() => open());
 
 afterEach(() => application.stop());
 
@@ -49,6 +56,7 @@ const film = (page: Page) =>
 const heardSec = () => controller.evaluate(async () => (await window.playbackApi.getState())?.mediaCurrentTimeSec ?? 0);
 
 test('without another display, the controller is what the room sees and hears', async () => {
+  await open();
   const screens = await controller.context().newCDPSession(controller);
   const { screenInfos } = await screens.send('Emulation.getScreenInfos');
   const projector = screenInfos.find(({ isPrimary }) => !isPrimary);
@@ -64,6 +72,7 @@ test('without another display, the controller is what the room sees and hears', 
 });
 
 test('beside an output window, the controller shows the same silently, and in step', async () => {
+  await open();
   await play();
   const output = await application.page('output.html');
   await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), 10_000);
@@ -84,6 +93,7 @@ const playsAgainAfter = (beforeSec: number) =>
   }, 15_000);
 
 test('a crashed output leaves the projector black, and the room hears the service on until it comes back', async () => {
+  await open();
   await play();
   const output = await application.page('output.html');
   await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), 10_000);
@@ -112,6 +122,7 @@ test('a crashed output leaves the projector black, and the room hears the servic
 });
 
 test('a service comes back where it is after the whole browser has crashed', async () => {
+  await open();
   await play();
   const before = await application.page('output.html');
   await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), 10_000);
@@ -122,6 +133,7 @@ test('a service comes back where it is after the whole browser has crashed', asy
 });
 
 test('controls that have crashed come back, and the service goes on meanwhile', async () => {
+  await open();
   await play();
   const output = await application.page('output.html');
   await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), 10_000);
@@ -135,7 +147,6 @@ test('controls that have crashed come back, and the service goes on meanwhile', 
 });
 
 test('a service comes back where it is after the browser has lost its network', async () => {
-  await application.stop();
   await open(networkApart);
   await play();
   await application.page('output.html');
@@ -147,6 +158,7 @@ test('a service comes back where it is after the browser has lost its network', 
 });
 
 test('media that fails on the projector is told to the operator', async () => {
+  await open();
   writeFileSync(join(application.profile, 'film.mp4'), 'no film');
   const failure = controller.evaluate(
     () => new Promise((resolve) => window.corvaneAPI.on('playback:output-media-error', resolve)),

@@ -1,9 +1,8 @@
 // npm test: format, lint, types, unit tests, then the whole application in a real browser.
-import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { buildApplication } from './build.mjs';
 import { ensureTests } from './ensure.mjs';
-import { root, step, tool } from './steps.mjs';
+import { step, tool } from './steps.mjs';
+import { runTests } from './tests.mjs';
 
 await ensureTests();
 const { checkTypes } = await import('./types.mjs');
@@ -16,22 +15,17 @@ const always = true;
 await step('lint', { reads: code, always }, () => void tool('biome', ['check', '--error-on-warnings']));
 await step('types', { reads: [...code, ...types], always }, checkTypes);
 let passed = 0;
-passed += await step('unit-tests', { reads: code, always }, () => tests('unit'));
+passed += await step('unit-tests', { reads: code, always }, () => tests(['unit']));
 await buildApplication();
-passed += await step('whole-application-tests', { reads: code, always }, () => tests('views', 'page', 'whole'));
+passed += await step('whole-application-tests', { reads: code, always }, () =>
+  tests(['views', 'whole', 'page', 'room'], { tries: 3 }),
+);
 console.log(`${passed} passed, 0 failed`);
 
 /** Answers how many passed; with a failure among them, the run ends here. */
-function tests(...projects) {
-  const report = join(root, 'dist', '.steps', `${projects[0]}-report.json`);
-  const chosen = projects.flatMap((project) => ['--project', project]);
-  const args = ['run', ...chosen, '--reporter=default', '--reporter=json', `--outputFile.json=${report}`];
-  tool('vitest', args, {
-    onFailure() {
-      const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'));
-      // The tests of a file that can't be loaded count as none.
-      console.log(`${passed + numPassedTests} passed, ${Math.max(1, numFailedTests)} failed`);
-    },
-  });
-  return JSON.parse(readFileSync(report, 'utf8')).numPassedTests;
+function tests(projects, options) {
+  const now = runTests(projects, options);
+  if (now.failed === 0) return now.passed;
+  console.log(`${passed + now.passed} passed, ${now.failed} failed`);
+  process.exit(1);
 }

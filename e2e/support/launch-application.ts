@@ -71,6 +71,7 @@ export async function launchApplication(options: LaunchOptions = {}): Promise<La
     createInterface({ input: output }).on('line', (line) => log.push(line));
   }
   const ended = new Promise<number | null>((resolve) => child.on('exit', resolve));
+  const isRead = new Promise((resolve) => child.on('close', resolve));
   let browser: Promise<Browser> | null = null;
 
   async function connect(): Promise<Browser> {
@@ -114,7 +115,12 @@ export async function launchApplication(options: LaunchOptions = {}): Promise<La
       });
       return page;
     },
-    ended: () => ended,
+    async ended() {
+      const code = await ended;
+      // What it said last may still be on its way; a successor goes on with the same output.
+      await Promise.race([isRead, pause(1000)]);
+      return code;
+    },
     async stop() {
       child.kill('SIGTERM');
       await ended;
