@@ -36,7 +36,7 @@ it('closes on Escape, gives the focus back, and keeps what was typed when it is 
   const dialog = view.getByRole('dialog', { name: 'Notes' });
   await dialog.getByRole('textbox').fill('half');
   // The way out is short: from outside the page, a busy computer's press comes too late.
-  const opensAgain = () => setTimeout(() => opener.element().click());
+  const opensAgain = () => setTimeout(() => (opener.element() as HTMLElement).click());
   opener.element().addEventListener('focus', opensAgain, { once: true });
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog.getByRole('textbox')).toHaveValue('half');
