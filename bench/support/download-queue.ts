@@ -70,7 +70,7 @@ export function openQueue(origin: string, files: number, bytes: number, { withSo
       images: { ensure: async () => null },
       disk: createNodeFsPort(),
       downloadsRoot: join(folder, 'downloads'),
-      ownMediaFolder: join(folder, 'own'),
+      myMediaFolder: join(folder, 'own'),
       freeSpaceBytes: () => null,
       probe: { duration: async () => 60 },
       nowMs: Date.now,

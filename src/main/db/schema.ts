@@ -1,7 +1,8 @@
 import type { FileStatus } from '../../shared/files/file-status';
 import type { AccessType, PreparedTransition } from '../../shared/playback/prepared-slide';
 import type { FinalAction } from '../../shared/playback/session-records';
-import type { ServiceRole, SlideAvailability } from '../../shared/playlists/playlist-rows';
+import type { SlideAvailability } from '../../shared/playlists/playlist-rows';
+import type { ServiceRole } from '../../shared/slides/service-role';
 import { column, type RowOf, type Table, table } from './table';
 
 // Every table of the profile's database, as the baseline creates it. A column accepts null unless it is `notNull`, and

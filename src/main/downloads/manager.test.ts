@@ -245,7 +245,7 @@ describe('deleting', () => {
   it("never touches the operator's own file, which only leaves the downloads", async () => {
     const downloads = openDownloads();
     const own = join(downloads.downloadsRoot, '..', 'hall.jpg');
-    const copy = join(downloads.ownMediaFolder, 'abc.jpg');
+    const copy = join(downloads.myMediaFolder, 'abc.jpg');
     for (const [id, path] of Object.entries({ own, copy })) {
       downloads.write(path, id);
       downloads.database.sqlite

@@ -28,7 +28,7 @@ export interface DownloadPorts {
   /** The folder of all downloads. */
   readonly downloadsRoot: string;
   /** The folder of the operator's own media that came with a playlist of their account. */
-  readonly ownMediaFolder: string;
+  readonly myMediaFolder: string;
   /** Null when the system doesn't tell. */
   freeSpaceBytes(path: string): number | null;
   readonly probe: { duration(path: string): Promise<number | null> };

@@ -1,6 +1,7 @@
 import type { SlideKeyAnswer, StoreLook } from '../../shared/ipc/playlists';
 import type { Log } from '../../shared/log';
-import type { LegacySlideRow, ServiceRole, SongSlideView } from '../../shared/playlists/playlist-rows';
+import type { LegacySlideRow, SongSlideView } from '../../shared/playlists/playlist-rows';
+import type { ServiceRole } from '../../shared/slides/service-role';
 import type { Db } from '../db/db';
 import type { FileRepository } from '../db/files/file-repository';
 import type { PlaylistRepository } from '../db/playlists/playlist-repository';

@@ -1,8 +1,8 @@
+import { readPadLevelPercent } from '../../shared/pads/pad-level';
 import { readCountIn } from '../../shared/settings/count-in';
 import { readVocalLevelPercent } from '../../shared/settings/default-vocal-level';
 import { readExtraBuffering } from '../../shared/settings/extra-buffering';
 import { readSpaceBar, readUpDownArrows } from '../../shared/settings/keyboard';
-import { readPadLevelPercent } from '../../shared/settings/pad-level';
 import { readStoredRigs } from '../../shared/settings/rigs';
 import { readSongDownloads } from '../../shared/settings/song-downloads';
 import { readSpeakers } from '../../shared/settings/speakers';

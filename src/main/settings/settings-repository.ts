@@ -1,5 +1,5 @@
+import { padGain } from '../../shared/pads/pad-level';
 import type { PadPurpose } from '../../shared/playback/prepared-slide';
-import { padGain } from '../../shared/settings/pad-level';
 import { readSpeakersSetting, type SpeakersSetting } from '../../shared/settings/speakers';
 import type { LyricDisplay } from '../../shared/songs/lyrics/lyric-choices';
 import { type KeyRules, SPECS } from './declared-keys';

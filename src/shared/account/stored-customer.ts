@@ -1,6 +1,6 @@
-import { localeForCountry, type SpellLocale } from '../customer-copy/spelling';
 import type { CustomerProfile } from '../ipc/auth';
 import { isObject, type JsonRecord, recordOf } from '../values/json';
+import { localeForCountry, type SpellLocale } from '../words/spelling';
 import { anyText } from './customer-profile';
 
 /** The customer that this computer remembers, in the settings under `customer`. */

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
+import { readClockTime } from '../words/clock-time';
+import { durationWords } from '../words/duration-words';
+import { formatFileSize } from '../words/file-size';
+import { keyLabel, tempoLabel } from '../words/key-words';
+import { lastUsedWords } from '../words/last-used-words';
 import * as account from './account';
-import { readClockTime } from './figures/clock-time';
-import { durationWords } from './figures/duration-words';
-import { formatFileSize } from './figures/file-size';
-import { keyLabel, tempoLabel } from './figures/key-words';
-import { lastUsedWords } from './figures/last-used-words';
 import * as files from './files';
 import * as playlists from './playlists';
 import * as upgrades from './song-upgrades';

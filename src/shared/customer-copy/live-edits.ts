@@ -1,5 +1,5 @@
 import type { LiveDiffCounts } from '../playback/session-records';
-import { counted } from './figures/counted';
+import { counted } from '../words/counted';
 
 /** What an Apply has done with the edits of a running playlist, and what still waits. */
 export function appliedEdits({ total, upcoming, current, past }: LiveDiffCounts, currentDeleted: boolean): string {

@@ -9,7 +9,7 @@ export const PLAYLIST_RULES_COPY = {
 
 /** Why a slide can't play, where its file doesn't tell. */
 export const UNAVAILABLE_SLIDE_COPY = {
-  ownMediaRemoved: 'User media removed',
+  myMediaRemoved: 'User media removed',
   expired: 'Expired from cloud — save playlist to cloud again from original device',
   removed: 'Item removed from library',
   unknown: 'Unknown issue',

@@ -1,5 +1,5 @@
 import type { FinalAction } from '../playback/session-records';
-import type { ServiceRole } from '../playlists/playlist-rows';
+import type { ServiceRole } from '../slides/service-role';
 import type { SlideshowEndMode } from '../slides/slideshow/healed-settings';
 
 /** The two cards that stand before and after the service. */

@@ -1,12 +1,14 @@
+import type { BackgroundIssues } from '../playlists/background-issues';
+import type { TransitionFacts } from '../playlists/editor/connectors/transition-facts';
 import type {
   LegacyPlaylistRow,
   LegacySlideRow,
   LegacySlideWithTransition,
   LegacyTransitionRow,
   PlaylistThumbnail,
-  ServiceRole,
   SlideAvailability,
 } from '../playlists/playlist-rows';
+import type { ServiceRole } from '../slides/service-role';
 import type { SongSimpleChange } from '../songs/slide/simple-controls';
 import type { ArrangementContent } from '../songs/slide/song-slot';
 import { invoke, type Namespaces } from './define';
@@ -73,25 +75,6 @@ export interface PasteAnswer {
 export type MediaPick =
   { readonly kind: 'file'; readonly fileId: string } | { readonly kind: 'colour'; readonly colour: string };
 
-/** What an automatic pad between two slides would play. */
-export interface TransitionFacts {
-  readonly outgoingKey: string | null;
-  readonly incomingKey: string | null;
-  readonly outgoingBinding: KeyBinding;
-  readonly incomingBinding: KeyBinding;
-  readonly thumbnails: { readonly outgoing: string | null; readonly incoming: string | null };
-  readonly missingPads: readonly string[];
-  /** The slide that gives the pad nothing to follow. */
-  readonly dormantTitle: string | null;
-  /** The slide whose key isn't known. */
-  readonly unavailableTitle: string | null;
-  /** The next slide, when the outgoing pad holds into it. */
-  readonly holdTitle: string | null;
-}
-
-/** "runtime": the key is known only as the slide plays. */
-export type KeyBinding = 'runtime' | 'slide' | 'none';
-
 export interface ValidationIssue {
   readonly slideId: string;
   readonly position: number;
@@ -100,17 +83,6 @@ export interface ValidationIssue {
   readonly reason: string;
   readonly cloudBacked: boolean;
   readonly refindable: boolean;
-}
-
-/** Slides that can play while something behind them is missing. */
-export interface BackgroundIssues {
-  readonly slideAudioBgSlideIds: readonly string[];
-  readonly autoPadBgFromSlideIds: readonly string[];
-  readonly missingBgFileIds: readonly string[];
-  readonly groupBgSlideIds: readonly string[];
-  readonly groupBgFileIds: readonly string[];
-  readonly groupBgVisualSlideIds: readonly string[];
-  readonly groupBgAudioSlideIds: readonly string[];
 }
 
 type PlaylistListRow = LegacyPlaylistRow & { readonly first_slide_thumbnail: PlaylistThumbnail | null };

@@ -1,7 +1,7 @@
 import type { SongMixes } from '../playback/song-on-air';
 import type { NamedArrangement } from '../playlists/playlist-rows';
 import type { SongDownloads } from '../settings/song-downloads';
-import type { ShownBackground } from '../songs/look/song-background';
+import type { ShownBackground } from '../slides/look/song-background';
 import type { LyricDisplay } from '../songs/lyrics/lyric-choices';
 import type { SongPackage } from '../songs/package/manifest';
 import type { ArrangementContent } from '../songs/slide/song-slot';

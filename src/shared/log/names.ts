@@ -7,7 +7,7 @@ import type { ShellEvent } from './application/shell';
 import type { UpdateEvent } from './application/update';
 import type { CloudEvent } from './library/cloud';
 import type { DownloadEvent } from './library/downloads';
-import type { OwnMediaEvent } from './library/own-media';
+import type { MyMediaEvent } from './library/my-media';
 import type { PlaylistEvent } from './library/playlists';
 import type { ServiceMusicEvent } from './library/service-music';
 import type { SongEvent } from './library/songs';
@@ -39,7 +39,7 @@ export type FieldEventName =
   | SongEvent
   | ServiceMusicEvent
   | CloudEvent
-  | OwnMediaEvent
+  | MyMediaEvent
   | WindowEvent;
 
 /** What a window's console and its media elements say by themselves, and names that shipped before there was a scheme. */

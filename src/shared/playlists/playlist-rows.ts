@@ -2,7 +2,8 @@ import type { AccessType, PreparedTransition } from '../playback/prepared-slide'
 import type { FinalAction } from '../playback/session-records';
 import type { SlideDocument } from '../slides/document';
 import type { LegacyCells } from '../slides/legacy/columns';
-import type { ShownBackground } from '../songs/look/song-background';
+import type { ShownBackground } from '../slides/look/song-background';
+import type { ServiceRole } from '../slides/service-role';
 
 /** A playlist as the windows read it, by column name; times are Unix seconds. */
 export interface LegacyPlaylistRow {
@@ -64,8 +65,6 @@ export interface LegacySlideRow extends LegacyCells, Partial<SlideFileColumns> {
   /** The slide becomes its song once that is downloaded. */
   readonly awaits_song?: true;
 }
-
-export type ServiceRole = 'pre' | 'post';
 
 /** The columns of a slide's own file. */
 export interface SlideFileColumns {

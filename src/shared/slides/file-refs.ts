@@ -1,6 +1,6 @@
-import { backgroundFileId, readBackground } from '../songs/look/song-background';
 import { clone, isObject, nonEmptyString, ownMember, recordOf, setMember } from '../values/json';
 import { audioOf, type SlideDocument, toDoc } from './document';
+import { backgroundFileId, readBackground } from './look/song-background';
 
 /** A file that a document names, and the slot path that names it. */
 export interface SlotFileRef {

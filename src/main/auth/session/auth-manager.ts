@@ -8,7 +8,7 @@ import { AuthError } from './auth-error';
 import { createRefreshLadder } from './refresh-ladder';
 import { createRefreshRefusals, nextAttempt } from './refresh-refusals';
 import type { SessionRepository, StoredCredentials } from './session-repository';
-import { fingerprint } from './token-fingerprint';
+import { tokenHint } from './token-fingerprint';
 
 /** The one authority on who is signed in, and the keeper of the tokens, which it renews before they run out. */
 export interface AuthManager {
@@ -180,7 +180,7 @@ export function createAuthManager({ repository, request, push, now, delay, log }
   function leaveOvertaken(presented: string): void {
     const isCleared = tokens.refreshToken === null;
     log.warn('auth.refresh.overtaken', {
-      refresh: fingerprint(presented),
+      refresh: tokenHint(presented),
       tokens: isCleared ? 'cleared' : 'replaced',
     });
     if (isCleared) throw new AuthError('no-tokens', 'Signed out during the refresh');
@@ -237,7 +237,7 @@ export function createAuthManager({ repository, request, push, now, delay, log }
       judgeStoredRefusal();
       const { accessToken, refreshToken } = tokens;
       if (accessToken === null && refreshToken === null) return;
-      log.event('auth.session.rehydrated', { access: fingerprint(accessToken), refresh: fingerprint(refreshToken) });
+      log.event('auth.session.rehydrated', { access: tokenHint(accessToken), refresh: tokenHint(refreshToken) });
       tellState();
     },
     setTokens,

@@ -2,7 +2,7 @@ import type { Log } from '../../../shared/log';
 import { AuthError } from './auth-error';
 import { createRefreshLadder } from './refresh-ladder';
 import type { SessionRepository } from './session-repository';
-import { fingerprint, rejectedRefreshFingerprint } from './token-fingerprint';
+import { rejectedRefreshFingerprint, tokenHint } from './token-fingerprint';
 
 /**
  * What the service's refusals of a refresh token lead to: longer and longer waits, and after the fifth no more attempts. Which
@@ -58,7 +58,7 @@ export function createRefreshRefusals({
       isExhausted = true;
       isStored = true;
       isHearsay = true;
-      log.event('auth.refresh.latched-on-init', { refresh: fingerprint(refreshToken), latch: stored.fingerprint });
+      log.event('auth.refresh.latched-on-init', { refresh: tokenHint(refreshToken), latch: stored.fingerprint });
     },
     obstacle({ forced }) {
       if (isExhausted) {
@@ -78,7 +78,7 @@ export function createRefreshRefusals({
       ladder.fail();
       const { failures, blockedUntil } = ladder;
       isExhausted = failures >= MOST_REFUSALS;
-      const facts = { ...refusal, refresh: fingerprint(refreshToken), rejections: failures };
+      const facts = { ...refusal, refresh: tokenHint(refreshToken), rejections: failures };
       if (isExhausted) log.warn('auth.refresh.exhausted', facts);
       else if (failures === 1) {
         log.warn('auth.refresh.rejected', { ...facts, backingOffS: Math.round((blockedUntil - now()) / 1000) });

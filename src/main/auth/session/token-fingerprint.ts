@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 
 /** Tells one token from another in the field log without revealing it. */
-export function fingerprint(token: string | null): string {
+export function tokenHint(token: string | null): string {
   return token ? `…${token.slice(-4)} (len=${token.length})` : 'absent';
 }
 

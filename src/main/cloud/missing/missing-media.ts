@@ -13,7 +13,7 @@ import { ownFilesIn, userFileRefsOf } from '../payload/write-playlist';
 import type { CloudPlaylist } from '../pull/cloud-playlist';
 import type { DownloadReference } from '../pull/download-reference';
 import { byHash } from '../pull/fetch-files';
-import type { OwnMediaPull } from '../pull/own-media';
+import type { MyMediaPull } from '../pull/my-media';
 import { NOTHING_QUEUED, type QueuedFiles } from '../queue/ports';
 import { type Queueing, queueingDuring } from '../queue/queueing';
 import { queueStockDownloads } from '../queue/stock-items';
@@ -37,7 +37,7 @@ export interface MissingMediaPorts {
   readonly userMedia: Pick<UserMediaRepository, 'getItem'>;
   readonly disk: { sizeOf(path: string): Promise<number | null> };
   readonly queueing: Queueing;
-  readonly ownMedia: OwnMediaPull;
+  readonly myMedia: MyMediaPull;
   readonly term: Pick<AccountTerm, 'visit'>;
   /** An included playlist as the brand offers it now; null when it no longer does. */
   includedPlaylist(defaultId: string): Promise<CloudPlaylist | null>;
@@ -45,7 +45,7 @@ export interface MissingMediaPorts {
 }
 
 export function createMissingMedia(ports: MissingMediaPorts): MissingMedia {
-  const { playlists, files, userMedia, disk, ownMedia, term, log } = ports;
+  const { playlists, files, userMedia, disk, myMedia, term, log } = ports;
 
   function readPlaylist(playlistId: string) {
     const slides = playlists.getSlides(playlistId);
@@ -99,9 +99,9 @@ export function createMissingMedia(ports: MissingMediaPorts): MissingMedia {
       const refs = await withLinksOfToday(playlistId, [...own, ...others]);
       const lost = await lostAmong(known);
       if (refs.length + lost.length === 0) return { downloaded: 0, expired: 0 };
-      const linked = await ownMedia.fetchAndLink(playlistId, refs, visit);
-      const restored = await ownMedia.restore(lost, visit);
-      ownMedia.adoptTitles(ownFilesIn(refs));
+      const linked = await myMedia.fetchAndLink(playlistId, refs, visit);
+      const restored = await myMedia.restore(lost, visit);
+      myMedia.adoptTitles(ownFilesIn(refs));
       const counts = {
         downloaded: linked.downloaded + restored,
         expired: linked.expired.length + lost.length - restored,

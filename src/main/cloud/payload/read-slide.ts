@@ -1,8 +1,9 @@
-import type { ServiceRole, SlideAvailability } from '../../../shared/playlists/playlist-rows';
+import type { SlideAvailability } from '../../../shared/playlists/playlist-rows';
 import { wireText } from '../../../shared/playlists/wire-text';
 import type { SlideDocument } from '../../../shared/slides/document';
 import type { LegacyCells } from '../../../shared/slides/legacy/columns';
 import { lift } from '../../../shared/slides/legacy/lift';
+import type { ServiceRole } from '../../../shared/slides/service-role';
 import { choiceOf } from '../../../shared/values/choice';
 import { int01, isObject, type JsonRecord, recordOf, textOrNull } from '../../../shared/values/json';
 import { type AwaitedSlot, markWaiting, SLIDESHOW_SLOTS, STAND_IN, withAwaited } from './awaited-files';

@@ -1,7 +1,7 @@
-import type { ServiceRole } from '../../../shared/playlists/playlist-rows';
 import type { SlideDocument } from '../../../shared/slides/document';
 import { fileRefs } from '../../../shared/slides/file-refs';
 import { project } from '../../../shared/slides/legacy/project';
+import type { ServiceRole } from '../../../shared/slides/service-role';
 import { read } from '../../../shared/songs/slide/song-slot';
 import { isObject, type JsonRecord, nonEmptyString } from '../../../shared/values/json';
 import { type AwaitedSlot, awaitedReference, withoutAwaited } from './awaited-files';

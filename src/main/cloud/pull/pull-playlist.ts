@@ -18,7 +18,7 @@ import type { AppliedPlaylist, ApplyPayload } from './apply-payload';
 import { type CloudPlaylist, cloudPlaylistFromAnswer } from './cloud-playlist';
 import type { DownloadReference } from './download-reference';
 import { byHash } from './fetch-files';
-import type { OwnMediaPull } from './own-media';
+import type { MyMediaPull } from './my-media';
 
 export type PulledPlaylist = Extract<CloudPullAnswer, { success: true }>;
 
@@ -33,7 +33,7 @@ export interface PullPorts {
   readonly files: Pick<FileRepository, 'getByIds'>;
   readonly term: Pick<AccountTerm, 'visit'>;
   readonly applyPayload: ApplyPayload;
-  readonly ownMedia: OwnMediaPull;
+  readonly myMedia: MyMediaPull;
   readonly queueing: Queueing;
   readonly requeueFiles: StrandedRowPorts['downloads']['requeueFiles'];
   /** Takes over the seller's replacements of items that weren't asked for. */
@@ -65,7 +65,7 @@ const NO_FILES: CloudPulledFiles = {
 };
 
 export function createPlaylistPull(ports: PullPorts): PullPlaylist {
-  const { playlists, files, term, ownMedia, log } = ports;
+  const { playlists, files, term, myMedia, log } = ports;
 
   /** The list shows a playlist that this version can't open by its stub. */
   function keepStub(serverId: string, playlist: CloudPlaylist, minAppVersion: string): void {
@@ -138,8 +138,8 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
     }
     const ofType = (wantedType: string) => filesToDownload.filter(({ type }) => type === wantedType);
     const [own, store, stock] = [ofType('user_file'), ofType('store'), ofType('stock')];
-    const expiredMedia = own.length > 0 ? await fetchOwnMedia(playlistId, own, visit, tell) : [];
-    await attemptStep('cloud.pull.media-titles-failed', () => ownMedia.adoptTitles(userFileRefsOf(playlist.data)));
+    const expiredMedia = own.length > 0 ? await fetchMyMedia(playlistId, own, visit, tell) : [];
+    await attemptStep('cloud.pull.media-titles-failed', () => myMedia.adoptTitles(userFileRefsOf(playlist.data)));
     const queuedFileIds = await queueFiles(applied, { store, stock }, visit);
     visit.assertCurrent();
     await attemptStep('cloud.pull.reconcile-failed', () => ports.reconcileOrder(playlistId));
@@ -157,7 +157,7 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
     return { success: true, playlistId, ...named, queuedFileIds };
   }
 
-  async function fetchOwnMedia(
+  async function fetchMyMedia(
     playlistId: string,
     refs: readonly DownloadReference[],
     visit: AccountVisit,
@@ -165,7 +165,7 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
   ): Promise<readonly DownloadReference[]> {
     const total = byHash(ownFilesIn(refs)).size;
     tell({ stage: 'downloading_media', current: 0, total });
-    const { expired } = await ownMedia.fetchAndLink(playlistId, refs, visit);
+    const { expired } = await myMedia.fetchAndLink(playlistId, refs, visit);
     tell({ stage: 'downloading_media', current: total, total });
     return expired;
   }

@@ -6,7 +6,7 @@ import { createMissingMedia } from '../missing/missing-media';
 import { createFileLookup, createLookupOnDisk } from '../payload/file-lookup';
 import { createPlaylistApply } from '../pull/apply-payload';
 import type { CloudPlaylist } from '../pull/cloud-playlist';
-import { createOwnMediaPull } from '../pull/own-media';
+import { createMyMediaPull } from '../pull/my-media';
 import { createPlaylistPull } from '../pull/pull-playlist';
 import { createPlaylistPush } from '../push/push-playlist';
 import type { StoreQueue } from '../queue/ports';
@@ -112,7 +112,7 @@ export function createAccountRig(account: TestAccount) {
   const lookup = createLookupOnDisk({ files, userMedia }, (path) => disk.has(path));
   const holdsSong = () => false;
   const applyPayload = createPlaylistApply({ playlists, lookup, transact, holdsSong, log });
-  const ownMedia = createOwnMediaPull({ ...ground, links: rig, folder: '/profile/pulled' });
+  const myMedia = createMyMediaPull({ ...ground, links: rig, folder: '/profile/pulled' });
   const queued: string[] = [];
   const queueItem: StoreQueue['queueItem'] = async ({ itemId }) => {
     queued.push(itemId);
@@ -131,7 +131,7 @@ export function createAccountRig(account: TestAccount) {
     ...rig,
     ...{ disk, computer, term, applyPayload, queued },
     missing: createMissingMedia({
-      ...{ ...ground, ownMedia, queueing },
+      ...{ ...ground, myMedia, queueing },
       includedPlaylist: async () => computer.included,
     }),
     included: createIncludedDetails({ ...ground, queueing, keepPicture: async () => null }),
@@ -147,7 +147,7 @@ export function createAccountRig(account: TestAccount) {
         wait: async (ms) => void computer.waits.push(ms),
       }),
       pull: createPlaylistPull({
-        ...{ ...ground, applyPayload, ownMedia, queueing },
+        ...{ ...ground, applyPayload, myMedia, queueing },
         requeueFiles: async () => ({ queuedFileIds: [] }),
         sweepAliases: async () => undefined,
         queuePads: async () => ({ fileIds: ['pad'] }),

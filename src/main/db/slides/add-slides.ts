@@ -1,6 +1,6 @@
 import { PLAYLIST_RULES_COPY } from '../../../shared/customer-copy/playlists';
-import type { ServiceRole } from '../../../shared/playlists/playlist-rows';
 import { isSlideshow, type SlideDocument } from '../../../shared/slides/document';
+import type { ServiceRole } from '../../../shared/slides/service-role';
 import { choiceOf } from '../../../shared/values/choice';
 import { playlistSlides, type SlideRow } from '../schema';
 import { insertInto } from '../table';

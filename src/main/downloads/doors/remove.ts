@@ -65,7 +65,7 @@ export function createRemoveDoors(ports: RemoveDoorPorts): RemoveDoors {
   }
 
   const isOwnOriginal = ({ accessType, localPath }: FileRow) =>
-    accessType === 'user_media' && !(localPath && held.isOwnMediaCopy(localPath));
+    accessType === 'user_media' && !(localPath && held.isMyMediaCopy(localPath));
 
   function deleteDownload(fileId: string): Success {
     const row = files.getById(fileId);

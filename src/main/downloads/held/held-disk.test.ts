@@ -24,7 +24,7 @@ const heldDisk = (changes: Partial<DownloadDisk> = {}) =>
   createHeldDisk({
     disk: { ...createNodeFsPort(), ...changes },
     downloadsRoot: join(root, 'profile/downloads'),
-    ownMediaFolder: join(root, 'profile/own'),
+    myMediaFolder: join(root, 'profile/own'),
     nowMs: () => 1,
     log: createRecordingLog(),
   });

@@ -12,7 +12,7 @@ export interface HeldDisk {
   /** Whether the path lies in a folder of the downloads, also by way of a link. */
   isOurs(path: string): boolean;
   /** Whether it is the application's own copy of a file of the operator's. */
-  isOwnMediaCopy(path: string): boolean;
+  isMyMediaCopy(path: string): boolean;
   /** Throws when it can't be removed. */
   removePath(path: string): void;
   /** The same for what nobody misses: a failure is logged. */
@@ -28,7 +28,7 @@ export interface HeldDisk {
 export interface HeldDiskPorts {
   readonly disk: DownloadDisk;
   readonly downloadsRoot: string;
-  readonly ownMediaFolder: string;
+  readonly myMediaFolder: string;
   nowMs(): number;
   readonly log: Log;
 }
@@ -42,7 +42,7 @@ export const scratchSiblings = (localPath: string): readonly string[] => [
   landingPathFor(localPath),
 ];
 
-export function createHeldDisk({ disk, downloadsRoot, ownMediaFolder, nowMs, log }: HeldDiskPorts): HeldDisk {
+export function createHeldDisk({ disk, downloadsRoot, myMediaFolder, nowMs, log }: HeldDiskPorts): HeldDisk {
   const bin = join(downloadsRoot, '.removed');
   let removed = 0;
 
@@ -50,8 +50,8 @@ export function createHeldDisk({ disk, downloadsRoot, ownMediaFolder, nowMs, log
     isWithin(folder, path) ||
     // Paths stored before the profile moved lead through the link that stands in its old place.
     attempt(() => isWithin(disk.realPath(folder), join(disk.realPath(dirname(path)), basename(path))), false);
-  const isOwnMediaCopy = (path: string) => liesIn(ownMediaFolder, path);
-  const isOurs = (path: string) => liesIn(downloadsRoot, path) || isOwnMediaCopy(path);
+  const isMyMediaCopy = (path: string) => liesIn(myMediaFolder, path);
+  const isOurs = (path: string) => liesIn(downloadsRoot, path) || isMyMediaCopy(path);
 
   const warn = (failure: unknown) => log.warn('downloads.file.unlink-failed', { reason: reasonOf(failure) });
 
@@ -81,7 +81,7 @@ export function createHeldDisk({ disk, downloadsRoot, ownMediaFolder, nowMs, log
 
   return {
     isOurs,
-    isOwnMediaCopy,
+    isMyMediaCopy,
     removePath,
     deleteIfExists,
     deleteScratchSiblings(localPath) {

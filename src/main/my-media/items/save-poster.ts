@@ -1,6 +1,6 @@
-import { clockTime } from '../../../shared/customer-copy/figures/clock-time';
 import type { UserMediaPosterReport } from '../../../shared/ipc/user-media';
 import { type Log, reasonOf } from '../../../shared/log';
+import { clockTime } from '../../../shared/words/clock-time';
 import type { FileRepository } from '../../db/files/file-repository';
 import type { FileRow } from '../../db/schema';
 import { diskSafe } from '../../utils/disk-safe';

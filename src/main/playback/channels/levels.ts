@@ -1,5 +1,5 @@
 import { PLAYBACK_REFUSAL_COPY } from '../../../shared/customer-copy/playlists';
-import { padGain } from '../../../shared/settings/pad-level';
+import { padGain } from '../../../shared/pads/pad-level';
 import { readStoredRigs } from '../../../shared/settings/rigs';
 import { choiceOf } from '../../../shared/values/choice';
 import { num, numberOrNull, recordOf } from '../../../shared/values/json';

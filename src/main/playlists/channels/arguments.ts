@@ -1,5 +1,5 @@
 import type { MediaPick, StoreLook } from '../../../shared/ipc/playlists';
-import type { ServiceRole } from '../../../shared/playlists/playlist-rows';
+import type { ServiceRole } from '../../../shared/slides/service-role';
 import { choiceOf } from '../../../shared/values/choice';
 import { nonEmptyString, recordOf } from '../../../shared/values/json';
 

@@ -1,7 +1,8 @@
 import type { contract } from '../../../shared/ipc';
 import type { ResultOf } from '../../../shared/ipc/define';
-import type { BackgroundIssues, Columns, PasteAnswer } from '../../../shared/ipc/playlists';
+import type { Columns, PasteAnswer } from '../../../shared/ipc/playlists';
 import type { Log } from '../../../shared/log';
+import type { BackgroundIssues } from '../../../shared/playlists/background-issues';
 import type { LegacySlideRow } from '../../../shared/playlists/playlist-rows';
 import type { HandlersOf } from '../../utils/register';
 import type { PlaylistCoverage } from '../facts/playlist-coverage';

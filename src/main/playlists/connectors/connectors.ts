@@ -1,4 +1,5 @@
-import type { Columns, TransitionFacts } from '../../../shared/ipc/playlists';
+import type { Columns } from '../../../shared/ipc/playlists';
+import type { TransitionFacts } from '../../../shared/playlists/editor/connectors/transition-facts';
 import type { LegacyTransitionRow } from '../../../shared/playlists/playlist-rows';
 import { choiceOf } from '../../../shared/values/choice';
 import { numberOrNull } from '../../../shared/values/json';

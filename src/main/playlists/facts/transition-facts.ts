@@ -1,4 +1,4 @@
-import type { TransitionFacts } from '../../../shared/ipc/playlists';
+import type { TransitionFacts } from '../../../shared/playlists/editor/connectors/transition-facts';
 import type {
   LegacySlideRow,
   LegacySlideWithTransition,

@@ -39,7 +39,7 @@ export function reasonFor(status: SlideAvailability, file: FileToCheck | null): 
     case 'missing':
       return wasHere(file) ? FILE_MISSING_COPY.onDisk : FILE_MISSING_COPY.notDownloaded;
     case 'missing_local':
-      return isRefindable(status, file) ? MY_MEDIA_UNREADABLE_COPY.cantOpen : UNAVAILABLE_SLIDE_COPY.ownMediaRemoved;
+      return isRefindable(status, file) ? MY_MEDIA_UNREADABLE_COPY.cantOpen : UNAVAILABLE_SLIDE_COPY.myMediaRemoved;
     case 'content_removed':
       return CONTENT_REMOVED_COPY.reasonLine;
     case 'media_expired':

@@ -1,4 +1,4 @@
-import type { BackgroundIssues } from '../../../shared/ipc/playlists';
+import type { BackgroundIssues } from '../../../shared/playlists/background-issues';
 import { padBackdropFileId } from '../../../shared/playlists/pad-backdrop';
 import { audioOf, isSlideshow } from '../../../shared/slides/document';
 import { fileRefs } from '../../../shared/slides/file-refs';

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { MISSING_FROM_DISK_REASON } from '../../../shared/files/file-status';
-import type { BackgroundIssues } from '../../../shared/ipc/playlists';
+import type { BackgroundIssues } from '../../../shared/playlists/background-issues';
 import type { FileRow } from '../../db/schema';
 import type { PlaylistIssues, SlideFileReference } from '../channels/ports';
 import { createPlaylistRig, type PlaylistRig } from '../testing/playlist-rig';

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { ServiceRole } from '../../../shared/playlists/playlist-rows';
+import type { ServiceRole } from '../../../shared/slides/service-role';
 import { planServiceMusicTitles } from './service-music-titles';
 import { planServiceRoles } from './service-roles';
 

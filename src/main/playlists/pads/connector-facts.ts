@@ -1,5 +1,5 @@
 import { toFileUrl } from '../../../shared/files/file-url';
-import type { KeyBinding, TransitionFacts } from '../../../shared/ipc/playlists';
+import type { KeyBinding, TransitionFacts } from '../../../shared/playlists/editor/connectors/transition-facts';
 import type { LegacySlideRow } from '../../../shared/playlists/playlist-rows';
 import {
   bindsPadKeyAtRuntime,

@@ -1,8 +1,9 @@
 import { isVocalGated } from '../../../shared/files/access-type';
 import type { Columns, StoreLook } from '../../../shared/ipc/playlists';
-import type { LegacySlideRow, ServiceRole } from '../../../shared/playlists/playlist-rows';
+import type { LegacySlideRow } from '../../../shared/playlists/playlist-rows';
 import { defaultTiming } from '../../../shared/slides/default-timing';
 import { TEXT_KEYS } from '../../../shared/slides/document';
+import type { ServiceRole } from '../../../shared/slides/service-role';
 import { clampLevel } from '../../../shared/values/clamp-level';
 import { nonEmptyString, numberOrNull, textOrNull } from '../../../shared/values/json';
 import type { SlideRecord } from '../../db/slides/slide-reads';

@@ -1,8 +1,8 @@
 import type { SongArrangementChoice, SongArrangements } from '../../../shared/ipc/songs';
 import type { LandedSong } from '../../../shared/playback/prepared-slide';
 import type { SongDownloads } from '../../../shared/settings/song-downloads';
+import { shownBackground } from '../../../shared/slides/look/song-background';
 import type { SavedArrangement } from '../../../shared/songs/arrangement/saved-arrangement';
-import { shownBackground } from '../../../shared/songs/look/song-background';
 import { fullMixerReading, offersFullMixer } from '../../../shared/songs/mix/full-mixer';
 import { plan } from '../../../shared/songs/plan/song-plan';
 import { createMadeArrangements, type MadeArrangementPorts } from './made-arrangements';

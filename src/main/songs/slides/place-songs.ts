@@ -1,5 +1,6 @@
 import type { StoreLook } from '../../../shared/ipc/playlists';
-import type { LegacySlideRow, ServiceRole } from '../../../shared/playlists/playlist-rows';
+import type { LegacySlideRow } from '../../../shared/playlists/playlist-rows';
+import type { ServiceRole } from '../../../shared/slides/service-role';
 import { playlistOnly } from '../../../shared/songs/slide/followed-arrangement';
 import { holdsSong } from '../../../shared/songs/slide/holds-song';
 import type { SongSlideContent } from '../../../shared/songs/slide/song-slot';

@@ -1,7 +1,7 @@
 import type { PreparedSongDownload } from '../../../shared/playback/prepared-slide';
 import type { SongSlideView } from '../../../shared/playlists/playlist-rows';
+import { shownBackground } from '../../../shared/slides/look/song-background';
 import type { SavedArrangement } from '../../../shared/songs/arrangement/saved-arrangement';
-import { shownBackground } from '../../../shared/songs/look/song-background';
 import { channelOf } from '../../../shared/songs/mix/channels';
 import { fullMixAsked } from '../../../shared/songs/mix/full-mixer';
 import type { SongPackage } from '../../../shared/songs/package/manifest';

@@ -9,7 +9,7 @@ import { dismissToast, toasts } from '../shell/toasts/toasts';
 import { mountView } from '../testing/mount-view';
 import type { Answers } from '../testing/test-bridge';
 import { DownloadsScreen } from './downloads-screen';
-import { arranged, arrangement, held, holding, ownMedia, song, stems, stock } from './testing/example-downloads';
+import { arranged, arrangement, held, holding, myMedia, song, stems, stock } from './testing/example-downloads';
 
 const open = (files: readonly DownloadedFile[], answers: Answers = {}) =>
   mountView(<DownloadsScreen />, { shell: { view: 'downloads' }, answers: { ...holding(...files), ...answers } });
@@ -183,7 +183,7 @@ it('gives each file of an item the one way on that it has', async () => {
 
 it('shows own media with what has become of their originals', async () => {
   const view = await open([held('Countdown')], {
-    'user-media:held': () => [ownMedia('Harvest'), ownMedia('Organ', { keptCopy: false })],
+    'user-media:held': () => [myMedia('Harvest'), myMedia('Organ', { keptCopy: false })],
     'user-media:originals-gone': () => ['user_Harvest'],
   });
   await view.getByRole('button', { name: /My Media 2 items · 14.8 MB in the app/ }).click();

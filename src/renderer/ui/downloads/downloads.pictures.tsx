@@ -16,7 +16,7 @@ import {
   decoration,
   held,
   holding,
-  ownMedia,
+  myMedia,
   song,
   stems,
   stock,
@@ -120,9 +120,9 @@ const answers: Answers = {
       }),
     ),
   'user-media:held': () => [
-    ownMedia('Harvest appeal', { thumbnailPath: fields, inAppBytes: 640.2e6, addedAt: daysAgo(5) }),
-    ownMedia('Organ prelude, recorded on Tuesday', { mediaType: 'audio', addedAt: daysAgo(6) }),
-    ownMedia('Baptism photographs', { thumbnailPath: dawn, inAppBytes: 552.4e6, addedAt: daysAgo(7) }),
+    myMedia('Harvest appeal', { thumbnailPath: fields, inAppBytes: 640.2e6, addedAt: daysAgo(5) }),
+    myMedia('Organ prelude, recorded on Tuesday', { mediaType: 'audio', addedAt: daysAgo(6) }),
+    myMedia('Baptism photographs', { thumbnailPath: dawn, inAppBytes: 552.4e6, addedAt: daysAgo(7) }),
   ],
   'user-media:originals-gone': () => ['user_Harvest appeal'],
   'songs:arrangements': (fileId) =>

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { CorvaneAPI } from '../../../preload/corvane-api';
-import { localeForCountry } from '../../../shared/customer-copy/spelling';
 import { landingSection, visibleSections } from '../../../shared/tenant/sections';
 import { attempt } from '../../../shared/values/attempt';
+import { localeForCountry } from '../../../shared/words/spelling';
 import { Button } from '../kit/controls/button';
 import { ErrorBoundary } from '../kit/error-boundary';
 import { ToastHost } from '../kit/toasts/toast-host';

@@ -1,4 +1,4 @@
-import { counted } from '../../../shared/customer-copy/figures/counted';
+import { counted } from '../../../shared/words/counted';
 
 /** What the picker says of a choice in passing. A file's own name stands in quotes, as it is. */
 export const NOTICES = {

@@ -1,6 +1,6 @@
-import { counted } from '../../../shared/customer-copy/figures/counted';
 import { CLOUD_PLAYLISTS_COPY } from '../../../shared/customer-copy/playlists';
 import type { SlideRow } from '../../../shared/playlists/editor/slide-row';
+import { counted } from '../../../shared/words/counted';
 import type { ConfirmPrompt } from '../shell/tools/question';
 
 /** What the editor says in passing. */
@@ -110,14 +110,14 @@ export const deleteFromCloud = (name: string): ConfirmPrompt => ({
 
 export const saveToCloud = ({
   isThere,
-  hasOwnMedia,
+  hasMyMedia,
 }: {
   readonly isThere: boolean;
-  readonly hasOwnMedia: boolean;
+  readonly hasMyMedia: boolean;
 }): ConfirmPrompt => ({
   title: 'Save to Cloud',
   message: isThere ? 'Update the cloud version of this playlist?' : 'Save this playlist to the cloud?',
-  note: hasOwnMedia
+  note: hasMyMedia
     ? CLOUD_PLAYLISTS_COPY.userMediaWindow
     : 'Once saved, you can download this playlist on other devices signed into the same account.',
   confirmText: isThere ? 'Update' : 'Save',

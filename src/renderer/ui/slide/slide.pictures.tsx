@@ -1,5 +1,5 @@
-import type { TransitionFacts } from '../../../shared/ipc/playlists';
 import type { SongEditorOpening } from '../../../shared/ipc/songs';
+import type { TransitionFacts } from '../../../shared/playlists/editor/connectors/transition-facts';
 import type { LegacySlideWithTransition } from '../../../shared/playlists/playlist-rows';
 import { connector, songView } from '../../../shared/testing/slide-rows';
 import dawnArt from '../pictures/art/dawn.svg';

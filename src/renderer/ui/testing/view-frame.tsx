@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import type { SpellLocale } from '../../../shared/customer-copy/spelling';
+import type { SpellLocale } from '../../../shared/words/spelling';
 import { DownloadQueueProvider } from '../shell/downloads/download-queue';
 import { productQueueGroups } from '../shell/downloads/service-music/queue-groups';
 import { ShellApiProvider } from '../shell/shell-api';

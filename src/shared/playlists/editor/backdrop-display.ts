@@ -1,11 +1,11 @@
 import { FILE_MISSING_COPY } from '../../customer-copy/files';
-import type { Wording } from '../../customer-copy/wording';
 import { isUserMedia } from '../../files/access-type';
 import type { DownloadedFile } from '../../files/file-row';
 import { toFileUrl } from '../../files/file-url';
 import { shownMediaName } from '../../files/media-title';
 import { type ImageFit, resolveImageFit } from '../../slides/look/appearance';
 import { withTextPrefix } from '../../slides/look/text-title';
+import type { Wording } from '../../words/wording';
 
 /** What is seen behind a slide, a slideshow or a pad, as a card or a panel draws it. */
 export interface BackdropDisplay {

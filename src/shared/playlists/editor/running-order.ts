@@ -1,4 +1,4 @@
-import type { ServiceRole } from '../playlist-rows';
+import type { ServiceRole } from '../../slides/service-role';
 import type { SlideRow } from './slide-row';
 
 /**

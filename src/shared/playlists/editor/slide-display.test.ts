@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import { wordsOf } from '../../customer-copy/wording';
 import { slideshowConfig } from '../../slides/slideshow/healed-settings';
 import { backgroundKind, backgroundName } from '../../songs/look/background-words';
 import { connector, slideRow, slideRows, songView } from '../../testing/slide-rows';
+import { wordsOf } from '../../words/wording';
 import { audioBackgroundDisplay } from './backdrop-display';
 import { slideFileIds } from './slide-files';
 import { slideInCardPreviewSource, unmeasuredAudio, unpicturedVideo } from './slide-media';

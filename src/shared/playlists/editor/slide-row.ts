@@ -1,13 +1,13 @@
 import type { AccessType } from '../../playback/prepared-slide';
 import { LEGACY_COLUMN_DEFAULTS, type LegacyCells } from '../../slides/legacy/columns';
 import { type ImageFit, resolveImageFit } from '../../slides/look/appearance';
+import type { ServiceRole } from '../../slides/service-role';
 import { choiceOf } from '../../values/choice';
 import { bool, isObject, num, textOrNull } from '../../values/json';
 import type {
   LegacySlideRow,
   LegacySlideWithTransition,
   LegacyTransitionRow,
-  ServiceRole,
   SlideAvailability,
   SongSlideView,
 } from '../playlist-rows';

@@ -1,6 +1,6 @@
-import type { Wording } from '../../customer-copy/wording';
 import { backgroundColourTitle } from '../../slides/look/colour-presets';
 import { withTextPrefix } from '../../slides/look/text-title';
+import type { Wording } from '../../words/wording';
 import type { SlideRow } from './slide-row';
 
 export type TitledRow = Pick<

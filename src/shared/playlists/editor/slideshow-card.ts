@@ -1,5 +1,4 @@
 import { FILE_MISSING_COPY } from '../../customer-copy/files';
-import type { Wording } from '../../customer-copy/wording';
 import type { DownloadedFile } from '../../files/file-row';
 import { isInFlight } from '../../files/file-status';
 import { shownMediaName } from '../../files/media-title';
@@ -16,6 +15,7 @@ import {
   slideshowHasVisual,
 } from '../../slides/slideshow/healed-settings';
 import { round } from '../../values/rounding';
+import type { Wording } from '../../words/wording';
 import { audioBackgroundDisplay, type BackdropDisplay, fileStill, isArriving } from './backdrop-display';
 import { runningOrder } from './running-order';
 import { slidePictureUrl } from './slide-media';

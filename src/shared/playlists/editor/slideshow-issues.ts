@@ -1,7 +1,7 @@
-import { counted } from '../../customer-copy/figures/counted';
-import type { BackgroundIssues } from '../../ipc/playlists';
 import { slideshowConfig, slideshowHasBed, slideshowHasVisual } from '../../slides/slideshow/healed-settings';
 import { nonEmptyString } from '../../values/json';
+import { counted } from '../../words/counted';
+import type { BackgroundIssues } from '../background-issues';
 import type { SlideRow } from './slide-row';
 
 /** Why a slideshow won't play as it is set, each as the operator reads it. */

@@ -1,6 +1,6 @@
-import { readClockTime } from '../../customer-copy/figures/clock-time';
 import { holdsUntilAdvanced, type SlideshowSettings } from '../../slides/slideshow/healed-settings';
 import { resolve, type TotalStep } from '../../timing/slide-timing';
+import { readClockTime } from '../../words/clock-time';
 import { slideTimingInput, type TimedRow } from './row-timing';
 
 export const childSeconds = (child: TimedRow, { each_seconds: eachSeconds }: SlideshowSettings): number =>

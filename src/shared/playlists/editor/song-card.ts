@@ -1,5 +1,5 @@
-import type { Wording } from '../../customer-copy/wording';
 import { backgroundKind } from '../../songs/look/background-words';
+import type { Wording } from '../../words/wording';
 import type { SongSlideView } from '../playlist-rows';
 
 /** A fact about a slide: a glyph and a word. A warning asks for the operator. */

@@ -1,8 +1,8 @@
-import type { Wording } from '../../customer-copy/wording';
 import type { DownloadedFile } from '../../files/file-row';
 import { shownMediaName } from '../../files/media-title';
 import { editorColourName } from '../../slides/look/colour-presets';
-import type { ShownBackground } from './song-background';
+import type { ShownBackground } from '../../slides/look/song-background';
+import type { Wording } from '../../words/wording';
 
 /** What kind of background a song plays over, as a glyph and a word. */
 export function backgroundKind(background: ShownBackground | null): { readonly icon: string; readonly text: string } {

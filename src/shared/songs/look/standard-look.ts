@@ -1,5 +1,5 @@
+import type { SongBackground } from '../../slides/look/song-background';
 import { isObject } from '../../values/json';
-import type { SongBackground } from './song-background';
 
 /**
  * A song is sold in two looks: the Motion look plays the song's own background, the Standard look a plain colour. That

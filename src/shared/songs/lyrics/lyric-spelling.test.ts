@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { localeForCountry, respell } from '../../customer-copy/spelling';
+import { localeForCountry, respell } from '../../words/spelling';
 import { fullBandSong } from '../package/fixtures/full-band';
 import { LYRIC_UK_TO_US, shownSong, spelledLine, spelledSong } from './lyric-spelling';
 

@@ -1,5 +1,5 @@
-import { respell, type SpellingTable, type SpellLocale } from '../../customer-copy/spelling';
 import { type Chorded, transposedWithCapo } from '../../music/song-transposition';
+import { respell, type SpellingTable, type SpellLocale } from '../../words/spelling';
 
 /** What spelling changes in a song: the words of its lines. */
 export interface Lyrical {

@@ -1,5 +1,5 @@
+import { readBackground, type SongBackground } from '../../slides/look/song-background';
 import { isObject, numberOrNull, textOrNull } from '../../values/json';
-import { readBackground, type SongBackground } from '../look/song-background';
 import {
   CAPO_FRET_MAX,
   CHORD_MODES,

@@ -1,4 +1,4 @@
-import type { ServiceRole } from '../../../../shared/playlists/playlist-rows';
+import type { ServiceRole } from '../../../../shared/slides/service-role';
 import { blockOf, bookend, clamp, pastChildren, type RunningOrder } from './running-order';
 
 export interface Placement {

@@ -1,7 +1,7 @@
 import type { Backdrop } from '../../../../shared/playback/prepared-slide';
 import { audioOf, type SlideDocument } from '../../../../shared/slides/document';
 import { playsAudioFile } from '../../../../shared/slides/legacy/project';
-import { type SongWithBackground, shownBackground } from '../../../../shared/songs/look/song-background';
+import { type SongWithBackground, shownBackground } from '../../../../shared/slides/look/song-background';
 import { read, type SongSlideContent } from '../../../../shared/songs/slide/song-slot';
 import { isObject, nonEmptyString, textOrNull } from '../../../../shared/values/json';
 import type { NamedMedia } from '../files';

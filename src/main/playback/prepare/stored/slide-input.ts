@@ -1,6 +1,6 @@
 import type { PreparedSong } from '../../../../shared/playback/prepared-slide';
-import type { ServiceRole } from '../../../../shared/playlists/playlist-rows';
 import type { SlideDocument } from '../../../../shared/slides/document';
+import type { ServiceRole } from '../../../../shared/slides/service-role';
 import type { FileFacts, KeptCopy, NamedFile } from '../files';
 import type { SongSource } from '../songs/song-source';
 import type { StoredTransition } from './transition';

@@ -14,7 +14,7 @@ import { createFileLookup, createLookupOnDisk } from '../../../cloud/payload/fil
 import { buildFileReference, resolveFileReference } from '../../../cloud/payload/file-references';
 import { type ApplyPayload, createPlaylistApply } from '../../../cloud/pull/apply-payload';
 import type { DownloadReference } from '../../../cloud/pull/download-reference';
-import { createOwnMediaPull } from '../../../cloud/pull/own-media';
+import { createMyMediaPull } from '../../../cloud/pull/my-media';
 import { createPlaylistPull, fetchPlaylist, type PullPorts } from '../../../cloud/pull/pull-playlist';
 import { createPlaylistPush, type PushPorts } from '../../../cloud/push/push-playlist';
 import type { StoreQueue } from '../../../cloud/queue/ports';
@@ -102,11 +102,11 @@ export function composeCloud(
   const applyPayload = createPlaylistApply({ playlists, lookup, transact, holdsSong: songs.itemSongs.holdsSong, log });
   const included = createIncludedDetails({ playlists, queueing, term, keepPicture: pictures.ensure, log });
   const ownFiles = { playlists, files, userMedia, storage, disk: createMyMediaCopyDisk(), term, log };
-  const ownMedia = createOwnMediaPull({ ...ownFiles, links, folder: pulledMediaFolder(shell.app.getPath('userData')) });
+  const myMedia = createMyMediaPull({ ...ownFiles, links, folder: pulledMediaFolder(shell.app.getPath('userData')) });
   const missing = createMissingMedia({
     ...ownFiles,
     queueing,
-    ownMedia,
+    myMedia,
     includedPlaylist: async (defaultId) =>
       includedEntry(await readSiteFile('included-playlists.json'), defaultId, appVersion()),
   });
@@ -128,7 +128,7 @@ export function composeCloud(
     }),
     pull: createPlaylistPull({
       ...upkeep,
-      ...{ playlists, files, term, applyPayload, ownMedia, queueing, appVersion, log },
+      ...{ playlists, files, term, applyPayload, myMedia, queueing, appVersion, log },
       sweepAliases: storeQueue.sweepAliases,
       noteQueued: (fileIds) => downloads.logQueueRequest('cloud-pull', fileIds),
     }),

@@ -84,7 +84,7 @@ export function composeDownloads(
     images: pictures,
     disk: createNodeFsPort(),
     downloadsRoot: join(userData, 'downloads'),
-    ownMediaFolder: pulledMediaFolder(userData),
+    myMediaFolder: pulledMediaFolder(userData),
     freeSpaceBytes,
     probe: createFfprobePort(log),
     nowMs: Date.now,

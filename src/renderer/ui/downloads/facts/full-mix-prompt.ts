@@ -1,6 +1,6 @@
-import { formatFileSize } from '../../../../shared/customer-copy/figures/file-size';
 import { SONG_FULL_MIX_COPY } from '../../../../shared/customer-copy/songs';
 import type { FullMixRemovalAsk } from '../../../../shared/ipc/songs';
+import { formatFileSize } from '../../../../shared/words/file-size';
 import type { ConfirmPrompt } from '../../shell/tools/question';
 
 /** Names the arrangements that fall back to the Simple mix. */

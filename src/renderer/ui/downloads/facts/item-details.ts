@@ -1,7 +1,7 @@
-import { formatFileSize } from '../../../../shared/customer-copy/figures/file-size';
 import { itemFileFacts } from '../../../../shared/store/item-file';
 import { type Specification, toSpecifications } from '../../../../shared/store/specifications';
 import { type JsonRecord, recordOf, textOrNull } from '../../../../shared/values/json';
+import { formatFileSize } from '../../../../shared/words/file-size';
 
 /** What the seller says of an item. */
 export interface ItemDetails {

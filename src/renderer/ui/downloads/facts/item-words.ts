@@ -1,8 +1,8 @@
-import { counted } from '../../../../shared/customer-copy/figures/counted';
-import { formatFileSize } from '../../../../shared/customer-copy/figures/file-size';
-import { lastUsedWords } from '../../../../shared/customer-copy/figures/last-used-words';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
 import type { SongArrangements } from '../../../../shared/ipc/songs';
+import { counted } from '../../../../shared/words/counted';
+import { formatFileSize } from '../../../../shared/words/file-size';
+import { lastUsedWords } from '../../../../shared/words/last-used-words';
 import { bytesOf, type HeldItem, lastUsedAt } from './held-item';
 
 /** "3 files - 12.4 MB · Key: G · Last used yesterday"; `now` is in Unix seconds. */

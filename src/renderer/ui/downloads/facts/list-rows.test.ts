@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
 import { allDownloads } from '../../shell/downloads/testing/downloaded-file';
-import { decoration, held, ownMedia, song, stock } from '../testing/example-downloads';
+import { decoration, held, myMedia, song, stock } from '../testing/example-downloads';
 import { heldItems } from './held-item';
 import { hasFolder, type ListFacts, listRows, MY_MEDIA, SERVICE_MUSIC, titleFromId } from './list-rows';
 
@@ -17,7 +17,7 @@ const keys = new Map([['élan', decoration('élan', { musicKey: 'G#' })]]);
 function rowsOf(facts: Partial<ListFacts>) {
   const all: ListFacts = {
     items: heldItems(allDownloads({ completed: files }), keys).values(),
-    media: [ownMedia('Harvest', { addedAt: 45 }), ownMedia('Organ', { addedAt: 1, name: '' })],
+    media: [myMedia('Harvest', { addedAt: 45 }), myMedia('Organ', { addedAt: 1, name: '' })],
     folder: null,
     search: '',
     order: 'latest',
@@ -55,6 +55,6 @@ it('tells how much is in a folder', () => {
 
 it('leaves a folder that was emptied', () => {
   const items = () => heldItems(allDownloads({ completed: files }), keys).values();
-  const has = (folder: string, media = [ownMedia('a')]) => hasFolder({ items: items(), media, folder });
+  const has = (folder: string, media = [myMedia('a')]) => hasFolder({ items: items(), media, folder });
   expect([has('motion_films'), has('gone'), has(MY_MEDIA), has(MY_MEDIA, [])]).toEqual([true, false, true, false]);
 });

@@ -1,7 +1,7 @@
-import { counted } from '../../../../shared/customer-copy/figures/counted';
-import { formatFileSize } from '../../../../shared/customer-copy/figures/file-size';
 import type { MyMediaHeldItem } from '../../../../shared/ipc/user-media';
 import { VARIANT_ID as SERVICE_MUSIC } from '../../../../shared/service-music/package-tracks';
+import { counted } from '../../../../shared/words/counted';
+import { formatFileSize } from '../../../../shared/words/file-size';
 import { SERVICE_MUSIC_TITLE } from '../../shell/downloads/service-music/queue-groups';
 import { bytesOf, type HeldItem, landedAt } from './held-item';
 import { MY_MEDIA_TITLE, mediaFolderLine, mediaKeyOf, mediaNameOf } from './my-media';

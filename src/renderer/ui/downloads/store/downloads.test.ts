@@ -5,7 +5,7 @@ import { dismissToast, toasts } from '../../shell/toasts/toasts';
 import type { Answers } from '../../testing/test-bridge';
 import { SERVICE_MUSIC } from '../facts/list-rows';
 import { said, settle, startDownloads } from '../testing/downloads-rig';
-import { arranged, arrangement, held, ownMedia, song, stems, stock } from '../testing/example-downloads';
+import { arranged, arrangement, held, myMedia, song, stems, stock } from '../testing/example-downloads';
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }));
 afterEach(() => {
@@ -231,7 +231,7 @@ it('removes the music of services whole, with the tracks on their way and their 
 
 it('asks before the only copy of an own file goes', async () => {
   const { media, question, bridge } = await startDownloads([], {
-    'user-media:held': () => [ownMedia('Harvest')],
+    'user-media:held': () => [myMedia('Harvest')],
     'user-media:delete-copy': () => 'original-missing',
     'user-media:remove': () => ({ deleted: true, slidesAffected: 2, affectedPlaylistIds: [] }),
   });

@@ -76,7 +76,7 @@ export const arranged = (title: string, ...arrangements: readonly SongArrangemen
   arrangements,
 });
 
-export const ownMedia = (name: string, facts: Partial<MyMediaHeldItem> = {}): MyMediaHeldItem => ({
+export const myMedia = (name: string, facts: Partial<MyMediaHeldItem> = {}): MyMediaHeldItem => ({
   fileId: `user_${name}`,
   keptCopy: true,
   name,

@@ -1,12 +1,11 @@
 import type { Log, LogPayload } from '../../../../shared/log';
 import { attempt } from '../../../../shared/values/attempt';
-import type { EngineHost } from '../players/protocol';
 import { createWindowVitals, type WindowVitals } from './window-vitals';
 
 /** Whoever plays media in a window, for as long as it does. */
 export interface HealthParticipant {
   readonly log: Pick<Log, 'event'>;
-  readonly host: Pick<EngineHost, 'role' | 'muted' | 'staticPreview'>;
+  readonly host: { readonly role: 'controller' | 'output'; readonly muted: boolean; readonly staticPreview: boolean };
   /** Its own facts for each line. */
   contribute?(): LogPayload;
 }

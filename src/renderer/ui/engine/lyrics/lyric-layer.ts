@@ -1,7 +1,7 @@
 import type { LyricPage } from '../../../../shared/songs/lyrics/pages/section-pages';
 import type { SongPackage } from '../../../../shared/songs/package/manifest';
 import { sameList } from '../../../../shared/values/lists/same-list';
-import type { EachFrame } from '../stack/each-frame';
+import type { EachFrame } from '../media/each-frame';
 import { createStageElement, ensureStyles } from '../stack/stage-styles';
 import { creditsFooter, creditsOpacity, type SongCredits } from './credits';
 import { createScenePainter } from './draw-scene';

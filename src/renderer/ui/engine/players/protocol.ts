@@ -2,9 +2,9 @@ import type { Log } from '../../../../shared/log';
 import type { BedTrack, PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import type { RoutingInForce, SoundPlacement } from '../bus/channel-map';
 import type { OutputBus } from '../bus/output-bus';
+import type { EachFrame } from '../media/each-frame';
 import type { LevelFader } from '../media/level-fader';
-import type { EachFrame } from '../stack/each-frame';
-import type { SongControls } from './song-controls';
+import type { SongControls } from '../song/song-controls';
 
 /** Who a stage draws for. */
 export interface EngineHost {

@@ -4,11 +4,11 @@ import type { BedTrack, PreparedSlide, PreparedTransition } from '../../../../sh
 import type { OutputBus } from '../bus/output-bus';
 import type { AudioRouting } from '../bus/routing/audio-routing';
 import { type HealthSeat, startSessionHealth } from '../health/window-health';
+import { createEachFrame, type EachFrame } from '../media/each-frame';
 import { createEmitter, type Emitter } from '../players/emitter';
 import type { EngineHost, GroupLayerPlayer, PlayerContext, PlayerTime, SlidePlayer } from '../players/protocol';
 import type { PlayerRegistry } from '../players/registry';
 import { createCrossfadeStack } from '../stack/crossfade-stack';
-import { createEachFrame, type EachFrame } from '../stack/each-frame';
 import { fittedNatural } from '../stack/media-rect';
 import type { LayerFactory } from '../stack/mounted-layer';
 import { createOverlayStage } from '../stack/overlay-stage';

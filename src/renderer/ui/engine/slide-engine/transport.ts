@@ -1,5 +1,5 @@
+import type { EachFrame } from '../media/each-frame';
 import type { Emitter } from '../players/emitter';
-import type { EachFrame } from '../stack/each-frame';
 import type { EngineEvents } from './engine-events';
 import type { SongUpNow } from './operator/song-up-now';
 import type { StageState } from './stage-state';

@@ -1,10 +1,10 @@
 import type { Log } from '../../../../shared/log';
 import { type CrossfadeLevels, crossfadeLevelsAt } from '../../../../shared/timing/crossfade-timing';
+import type { EachFrame } from '../media/each-frame';
 import { SOFT_EDGE_SEC } from '../media/fade-to';
 import type { LevelFader } from '../media/level-fader';
 import type { CrossfadeLevel } from './crossfade-level';
 import type { CrossfadeShape } from './crossfade-shape';
-import type { EachFrame } from './each-frame';
 import { createStageElement, ensureStageStyles } from './stage-styles';
 
 /**

@@ -1,7 +1,7 @@
 import type { Log } from '../../../../shared/log';
 import { fadeShareAt } from '../../../../shared/timing/crossfade-timing';
+import type { EachFrame } from '../media/each-frame';
 import { SOFT_EDGE_SEC } from '../media/fade-to';
-import type { EachFrame } from './each-frame';
 import { createStageElement } from './stage-styles';
 
 /** What a group's layer needs of the player it hosts. Its fades move the sound alone, on the audio clock. */

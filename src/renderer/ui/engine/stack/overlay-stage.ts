@@ -1,7 +1,6 @@
 import type { Log } from '../../../../shared/log';
 import type { OutputBus } from '../bus/output-bus';
 import { fadeTo, SOFT_EDGE_SEC } from '../media/fade-to';
-import type { EngineHost } from '../players/protocol';
 import { createLicenceLabel } from './licence-label';
 import type { Size } from './media-rect';
 import { createStageElement } from './stage-styles';
@@ -30,7 +29,7 @@ export interface OverlayStageOptions {
   readonly windowElement: HTMLElement;
   readonly stageElement: HTMLElement;
   readonly bus: Pick<OutputBus, 'context' | 'pauseFadeGain'>;
-  readonly host: Pick<EngineHost, 'ccli'>;
+  readonly host: { readonly ccli: boolean };
   readonly log: Log;
   /** Of the picture on screen, by which the licence number is placed. */
   naturalSize(): Size | null;

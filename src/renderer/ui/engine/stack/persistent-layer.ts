@@ -1,5 +1,5 @@
 import type { Log } from '../../../../shared/log';
-import type { EachFrame } from './each-frame';
+import type { EachFrame } from '../media/each-frame';
 import { type LayerFactory, type LayerFade, type LayerPlayer, type MountedLayer, mountLayer } from './mounted-layer';
 
 /**

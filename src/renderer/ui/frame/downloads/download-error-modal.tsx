@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { extractProblemDetailCode } from '../../../../shared/network/problem-detail';
 import { Button } from '../../kit/controls/button';
 import { Icon } from '../../kit/controls/icon';
 import { Dialog, DialogTitle } from '../../kit/dialogs/dialog';
@@ -6,7 +7,6 @@ import { useDownloadQueue } from '../../shell/downloads/download-queue';
 import { useRendererLog } from '../../shell/renderer-log';
 import { useShellApi } from '../../shell/shell-api';
 import { Spell } from '../../shell/spelling/spelling';
-import { extractProblemDetailCode } from './problem-code';
 
 /** Why the service refused a download, and what can be done about it, in its own words. */
 export function DownloadErrorModal() {

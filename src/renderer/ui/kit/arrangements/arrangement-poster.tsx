@@ -1,4 +1,4 @@
-import type { ShownBackground } from '../../../../shared/songs/look/song-background';
+import type { ShownBackground } from '../../../../shared/slides/look/song-background';
 import { SongInlinePreview, type SongInlinePreviewProps } from '../preview/song-inline-preview';
 import { useBackgroundLook } from '../stills/use-stills';
 

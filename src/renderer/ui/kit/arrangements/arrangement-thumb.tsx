@@ -1,4 +1,4 @@
-import type { ShownBackground } from '../../../../shared/songs/look/song-background';
+import type { ShownBackground } from '../../../../shared/slides/look/song-background';
 import { useBackgroundLook } from '../stills/use-stills';
 
 /** What lies behind an arrangement's words, as small as a row. */

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { durationWords } from '../../../../shared/customer-copy/figures/duration-words';
-import { lastUsedWords } from '../../../../shared/customer-copy/figures/last-used-words';
 import type { SongArrangementChoice } from '../../../../shared/ipc/songs';
+import { durationWords } from '../../../../shared/words/duration-words';
+import { lastUsedWords } from '../../../../shared/words/last-used-words';
 import { useSpell } from '../../shell/spelling/spelling';
 import { Icon } from '../controls/icon';
 import { VariantChoices } from '../item/variant-choices';

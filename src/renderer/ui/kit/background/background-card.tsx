@@ -1,11 +1,11 @@
 import { FILE_MISSING_COPY } from '../../../../shared/customer-copy/files';
-import { wordsOf } from '../../../../shared/customer-copy/wording';
 import { isStock } from '../../../../shared/files/access-type';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
 import { hasFileFacts, wasOnDisk } from '../../../../shared/files/file-status';
 import { type BackdropDisplay, imageFitIsOffered } from '../../../../shared/playlists/editor/backdrop-display';
 import type { ImageFit } from '../../../../shared/slides/look/appearance';
 import type { TextOverlay } from '../../../../shared/slides/look/text-overlay';
+import { wordsOf } from '../../../../shared/words/wording';
 import { Spell, useSpell } from '../../shell/spelling/spelling';
 import { IconButton } from '../controls/icon-button';
 import { SlideWords } from '../faces/slide-words';

@@ -1,5 +1,5 @@
 import { type DragEvent, type ReactNode, useState } from 'react';
-import { counted } from '../../../../shared/customer-copy/figures/counted';
+import { counted } from '../../../../shared/words/counted';
 import { Spell } from '../../shell/spelling/spelling';
 import { Icon } from '../controls/icon';
 import './drop-zone.css';

@@ -1,7 +1,7 @@
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
-import { counted } from '../../../../shared/customer-copy/figures/counted';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
 import type { Log } from '../../../../shared/log';
+import { counted } from '../../../../shared/words/counted';
 
 export interface DropPorts {
   readonly userMedia: Pick<CorvaneAPI['userMedia'], 'pathForFile' | 'register'>;

@@ -1,4 +1,4 @@
-import { type Wording, wordsOf } from '../../../../shared/customer-copy/wording';
+import { type Wording, wordsOf } from '../../../../shared/words/wording';
 import { Spell } from '../../shell/spelling/spelling';
 
 /** Our own words in the account's spelling, and names as they are. */

@@ -1,7 +1,7 @@
-import { durationWords } from '../../../../shared/customer-copy/figures/duration-words';
-import { formatFileSize } from '../../../../shared/customer-copy/figures/file-size';
-import { keyLabel } from '../../../../shared/customer-copy/figures/key-words';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
+import { durationWords } from '../../../../shared/words/duration-words';
+import { formatFileSize } from '../../../../shared/words/file-size';
+import { keyLabel } from '../../../../shared/words/key-words';
 import { Icon } from '../controls/icon';
 
 /** A fact about a file: a glyph and a word. */

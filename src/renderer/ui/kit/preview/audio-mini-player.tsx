@@ -81,7 +81,7 @@ export function AudioMiniPlayer({
   }
 
   const word = spell(isPlaying ? 'Pause' : 'Play');
-  const length = lengthSec > 0 || !durationFormatted ? clockTime(lengthSec) : durationFormatted;
+  const length = lengthSec > 0 || !durationFormatted ? minutesAndSeconds(lengthSec) : durationFormatted;
   const bar = <div className="playback-progress-filled" style={{ width: `${share * 100}%` }} />;
   return (
     <div className="qx-audio-player" data-media-type="audio" data-file-id={fileId}>
@@ -109,7 +109,7 @@ export function AudioMiniPlayer({
           aria-valuemin={0}
           aria-valuemax={Math.round(lengthSec)}
           aria-valuenow={Math.round(positionSec)}
-          aria-valuetext={clockTime(positionSec)}
+          aria-valuetext={minutesAndSeconds(positionSec)}
           onClick={seekTo}
           onKeyDown={seekByKey}
         >
@@ -121,7 +121,7 @@ export function AudioMiniPlayer({
       <span className="qx-detail">
         {!hideTime && (
           <div>
-            {clockTime(positionSec)} / {length}
+            {minutesAndSeconds(positionSec)} / {length}
           </div>
         )}
         {previewLabel && <div>{spell(previewLabel)}</div>}
@@ -155,7 +155,7 @@ export function AudioMiniPlayer({
 }
 
 /** "62:05" */
-export function clockTime(seconds: number | null | undefined): string {
+export function minutesAndSeconds(seconds: number | null | undefined): string {
   const whole = Number.isFinite(seconds) ? Math.max(0, Math.floor(Number(seconds))) : 0;
   return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`;
 }

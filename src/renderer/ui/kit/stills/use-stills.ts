@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
-import type { ShownBackground } from '../../../../shared/songs/look/song-background';
+import type { ShownBackground } from '../../../../shared/slides/look/song-background';
 import { useFileRow } from '../faces/use-file-row';
 import { type BackgroundSource, backgroundStillSource } from './background-source';
 import { type StillKind, stillKey, stills } from './stills';

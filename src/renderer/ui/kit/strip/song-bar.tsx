@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { useSpell } from '../../shell/spelling/spelling';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
-import { clockTime } from '../preview/audio-mini-player';
+import { minutesAndSeconds } from '../preview/audio-mini-player';
 import './song-bar.css';
 import { SongStripBlocks, type SongStripBlocksProps } from './song-strip-blocks';
 
@@ -18,11 +18,11 @@ export function SongBar({ elapsedSec, totalSec, buttons, ...strip }: SongBarProp
   return (
     <div className="qx-editor-bar">
       {buttons}
-      <span>{clockTime(elapsedSec)}</span>
+      <span>{minutesAndSeconds(elapsedSec)}</span>
       <div className="qx-song-strip">
         <SongStripBlocks {...strip} />
       </div>
-      <span>{clockTime(totalSec)}</span>
+      <span>{minutesAndSeconds(totalSec)}</span>
     </div>
   );
 }

@@ -1,16 +1,16 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
-import { counted } from '../../../../shared/customer-copy/figures/counted';
 import { MY_MEDIA_REMOVE_COPY, myMediaRemoved } from '../../../../shared/customer-copy/files';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
 import type { LegacyFileRow, UserMediaImportReport } from '../../../../shared/ipc/user-media';
 import type { Log } from '../../../../shared/log';
+import { counted } from '../../../../shared/words/counted';
 import { dropNotice, registerDrop } from '../../kit/drops/register-drop';
 import { findFile } from '../../kit/stills/find-file';
 import { takeOwnStill } from '../../kit/stills/take-own-still';
 import { showToast } from '../../shell/toasts/toasts';
 import { createQuestion, type Question } from '../../shell/tools/question';
-import { type MediaView, mediaKind, mediaName, readMediaView } from '../facts/media/own-media';
+import { type MediaView, mediaKind, mediaName, readMediaView } from '../facts/media/my-media';
 import { isSuitable } from '../facts/stock/suitable';
 import type { ChosenFile } from './host';
 import type { Picker } from './picker';

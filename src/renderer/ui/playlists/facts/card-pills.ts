@@ -1,6 +1,3 @@
-import { clockTime } from '../../../../shared/customer-copy/figures/clock-time';
-import { durationWords } from '../../../../shared/customer-copy/figures/duration-words';
-import { keyLabel, tempoLabel } from '../../../../shared/customer-copy/figures/key-words';
 import { BOOKEND_TITLES } from '../../../../shared/customer-copy/running-order';
 import { imageFitIsOffered, imageFitLabel } from '../../../../shared/playlists/editor/backdrop-display';
 import type { EditorFlags } from '../../../../shared/playlists/editor/panel-gates';
@@ -10,6 +7,9 @@ import type { FactPill } from '../../../../shared/playlists/editor/song-card';
 import { DEFAULT_HOLD_SECONDS } from '../../../../shared/slides/default-timing';
 import { tempoPercentOf } from '../../../../shared/timing/key-tempo';
 import { round } from '../../../../shared/values/rounding';
+import { clockTime } from '../../../../shared/words/clock-time';
+import { durationWords } from '../../../../shared/words/duration-words';
+import { keyLabel, tempoLabel } from '../../../../shared/words/key-words';
 
 /** What a card leads with: what the slide is, how long it lasts, its key. */
 export function leadingPills(row: SlideRow): readonly FactPill[] {

@@ -1,6 +1,6 @@
 import { insertPosition, runningOrder, serviceRoleCard } from '../../../../shared/playlists/editor/running-order';
 import type { SlideRow } from '../../../../shared/playlists/editor/slide-row';
-import type { ServiceRole } from '../../../../shared/playlists/playlist-rows';
+import type { ServiceRole } from '../../../../shared/slides/service-role';
 
 /** Where a new slide goes: "end" is before the post-service card, and -1 is before the first card. */
 export type InsertPlace =

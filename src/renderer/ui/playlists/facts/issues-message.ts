@@ -1,5 +1,5 @@
-import { counted } from '../../../../shared/customer-copy/figures/counted';
 import type { ValidationIssue } from '../../../../shared/ipc/playlists';
+import { counted } from '../../../../shared/words/counted';
 
 const MOST = 5;
 

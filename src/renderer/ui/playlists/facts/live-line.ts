@@ -1,4 +1,4 @@
-import { counted } from '../../../../shared/customer-copy/figures/counted';
+import { counted } from '../../../../shared/words/counted';
 import type { PlaylistsState } from '../store/state';
 
 /** What stands over a playlist on air. */

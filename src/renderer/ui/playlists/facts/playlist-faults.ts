@@ -1,7 +1,7 @@
-import { counted } from '../../../../shared/customer-copy/figures/counted';
 import { runningOrder } from '../../../../shared/playlists/editor/running-order';
 import { computeSlideshowIssues } from '../../../../shared/playlists/editor/slideshow-issues';
 import { showsAsEntry, slideshowConfig } from '../../../../shared/slides/slideshow/healed-settings';
+import { counted } from '../../../../shared/words/counted';
 import type { ServiceMusicFacts } from '../service-music';
 import type { PlaylistsState } from '../store/state';
 

@@ -1,10 +1,10 @@
-import { durationWords } from '../../../../shared/customer-copy/figures/duration-words';
 import { slideTimingInput } from '../../../../shared/playlists/editor/row-timing';
 import { isSlideshow, runningOrder } from '../../../../shared/playlists/editor/running-order';
 import type { SlideRow } from '../../../../shared/playlists/editor/slide-row';
 import { slideshowDuration } from '../../../../shared/playlists/editor/slideshow-length';
 import { slideshowConfig } from '../../../../shared/slides/slideshow/healed-settings';
 import { resolve } from '../../../../shared/timing/slide-timing';
+import { durationWords } from '../../../../shared/words/duration-words';
 
 /** How long a playlist plays. */
 export interface PlaylistTotal {

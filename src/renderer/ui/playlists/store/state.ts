@@ -1,9 +1,10 @@
 import type { StoreApi } from 'zustand';
 import type { PlaylistStub } from '../../../../shared/ipc/cloud-sync';
-import type { BackgroundIssues, Columns, ValidationIssue } from '../../../../shared/ipc/playlists';
+import type { Columns, ValidationIssue } from '../../../../shared/ipc/playlists';
 import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import type { FinalAction, LiveDiff } from '../../../../shared/playback/session-records';
+import type { BackgroundIssues } from '../../../../shared/playlists/background-issues';
 import type { EditorFlags } from '../../../../shared/playlists/editor/panel-gates';
 import type { SlideRow } from '../../../../shared/playlists/editor/slide-row';
 import type {

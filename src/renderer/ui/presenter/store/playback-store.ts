@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { KEY_TEMPO_PLUGIN_ID } from '../../../../shared/tenant/plugins';
-import type { CountInBeat } from '../../engine/players/song-controls';
+import type { CountInBeat } from '../../engine/song/song-controls';
 import { stageFacts } from '../../shell/playback/stage-facts';
 import { createQuestion } from '../../shell/tools/question';
 import { createSlot, type Slot } from '../../shell/tools/slot';

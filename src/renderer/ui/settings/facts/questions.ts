@@ -1,10 +1,10 @@
-import { counted } from '../../../../shared/customer-copy/figures/counted';
-import { formatFileSize } from '../../../../shared/customer-copy/figures/file-size';
 import { CLEAR_CACHE_COPY } from '../../../../shared/customer-copy/files';
 import { REMOVE_FULL_MIXES_COPY } from '../../../../shared/customer-copy/songs';
 import type { StoreDownloadSummary } from '../../../../shared/ipc/settings';
 import type { SongDownloadsOffer } from '../../../../shared/ipc/songs';
 import type { SongDownloads } from '../../../../shared/settings/song-downloads';
+import { counted } from '../../../../shared/words/counted';
+import { formatFileSize } from '../../../../shared/words/file-size';
 import type { ConfirmPrompt } from '../../shell/tools/question';
 
 export const CLEAR_CACHE_QUESTION: ConfirmPrompt = {

@@ -1,3 +1,4 @@
+import { readPadLevelPercent } from '../../../../shared/pads/pad-level';
 import { readVocalLevelPercent } from '../../../../shared/settings/default-vocal-level';
 import {
   readSpaceBar,
@@ -5,7 +6,6 @@ import {
   type SPACE_BAR_CHOICES,
   type UP_DOWN_ARROW_CHOICES,
 } from '../../../../shared/settings/keyboard';
-import { readPadLevelPercent } from '../../../../shared/settings/pad-level';
 import { readSongDownloads, type SongDownloads } from '../../../../shared/settings/song-downloads';
 import { DEFAULT_POOL_VOLUME } from '../../../../shared/slides/slideshow/defaults';
 import { readStandardColour } from '../../../../shared/songs/look/standard-look';

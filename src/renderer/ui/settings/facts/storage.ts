@@ -1,5 +1,5 @@
-import { formatFileSize } from '../../../../shared/customer-copy/figures/file-size';
 import type { RedownloadStatus, StorageStats } from '../../../../shared/ipc/settings';
+import { formatFileSize } from '../../../../shared/words/file-size';
 
 /** What takes room on this computer, the operator's own media apart. */
 export interface StorageKind {

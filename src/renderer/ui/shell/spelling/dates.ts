@@ -1,4 +1,4 @@
-import type { SpellLocale } from '../../../../shared/customer-copy/spelling';
+import type { SpellLocale } from '../../../../shared/words/spelling';
 
 type Stamp = number | null | undefined;
 

@@ -1,4 +1,4 @@
-import type { SpellingTable } from '../../../../shared/customer-copy/spelling';
+import type { SpellingTable } from '../../../../shared/words/spelling';
 
 /** The British words that customers read, with their American spelling. A word enters with the first text that holds it. */
 export const SPELLING_UK_TO_US: SpellingTable = {

@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useCallback, useContext } from 'react';
-import { respell, type SpellLocale } from '../../../../shared/customer-copy/spelling';
 import { spelledLine } from '../../../../shared/songs/lyrics/lyric-spelling';
+import { respell, type SpellLocale } from '../../../../shared/words/spelling';
 import { formatDateTime, formatLongDate, formatRecentTime } from './dates';
 import { SPELLING_UK_TO_US } from './spelling-table';
 

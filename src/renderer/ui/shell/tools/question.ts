@@ -1,5 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { Wording } from '../../../../shared/customer-copy/wording';
+import type { Wording } from '../../../../shared/words/wording';
 
 /** A question with a yes and a no. */
 export interface ConfirmPrompt {

@@ -1,8 +1,8 @@
-import { durationWords } from '../../../../shared/customer-copy/figures/duration-words';
-import { keyLabel } from '../../../../shared/customer-copy/figures/key-words';
 import { hasFileFacts } from '../../../../shared/files/file-status';
 import { slideFileName, slideInCardPreviewSource } from '../../../../shared/playlists/editor/slide-media';
 import type { SlideRow } from '../../../../shared/playlists/editor/slide-row';
+import { durationWords } from '../../../../shared/words/duration-words';
+import { keyLabel } from '../../../../shared/words/key-words';
 import { type Badge, fileBadges, fileFactsFromRow } from '../../kit/file-card/file-badges';
 import type { PreviewSource } from '../../shell/previews/card-preview';
 

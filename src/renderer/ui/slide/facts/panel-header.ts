@@ -1,8 +1,8 @@
-import type { Wording } from '../../../../shared/customer-copy/wording';
 import { toFileUrl } from '../../../../shared/files/file-url';
 import type { BackdropDisplay } from '../../../../shared/playlists/editor/backdrop-display';
 import type { SlideRow } from '../../../../shared/playlists/editor/slide-row';
 import { slideDisplayTitle } from '../../../../shared/playlists/editor/slide-title';
+import type { Wording } from '../../../../shared/words/wording';
 
 /** The top of a slide's panel. */
 export interface SlidePanelHeader {

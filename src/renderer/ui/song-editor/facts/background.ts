@@ -1,13 +1,13 @@
-import type { Wording } from '../../../../shared/customer-copy/wording';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
-import { backgroundName } from '../../../../shared/songs/look/background-words';
 import {
   type ShownBackground,
   type SongBackground,
   type SongWithBackground,
   shownBackground,
-} from '../../../../shared/songs/look/song-background';
+} from '../../../../shared/slides/look/song-background';
+import { backgroundName } from '../../../../shared/songs/look/background-words';
 import { sameBackground, standardLook } from '../../../../shared/songs/look/standard-look';
+import type { Wording } from '../../../../shared/words/wording';
 import type { DownloadQueueState } from '../../shell/downloads/queue/queue-state';
 
 /** The backgrounds that a song comes with: its own, and a colour where the brand has one. */

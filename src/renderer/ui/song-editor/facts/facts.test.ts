@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import { wordsOf } from '../../../../shared/customer-copy/wording';
 import type { SongEditorTarget } from '../../../../shared/ipc/songs';
 import { fullBandSong } from '../../../../shared/songs/package/fixtures/full-band';
 import type { ArrangementContent, SlotItem } from '../../../../shared/songs/slide/song-slot';
+import { wordsOf } from '../../../../shared/words/wording';
 import { nullDownloadQueueApi } from '../../shell/downloads/download-queue-api';
 import { createDownloadQueueStore } from '../../shell/downloads/download-queue-store';
 import { stagedBanner } from '../copy';

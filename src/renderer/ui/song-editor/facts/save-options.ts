@@ -1,5 +1,5 @@
-import type { Wording } from '../../../../shared/customer-copy/wording';
 import type { SongEditorTarget, SongSaveChoice } from '../../../../shared/ipc/songs';
+import type { Wording } from '../../../../shared/words/wording';
 
 /** Our own words round a name, which nobody respells. */
 export type Sentence = readonly Wording[];

@@ -5,9 +5,9 @@ import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import type { SongOrder, SongPadState } from '../../../../shared/playback/song-on-air';
 import type { ArrangementContent } from '../../../../shared/songs/slide/song-slot';
 import { sameList } from '../../../../shared/values/lists/same-list';
-import type { CueAudition } from '../../engine/players/song-controls';
 import type { DecidedOrder } from '../../engine/slide-engine/operator/song-up-now';
 import type { SlideEngine } from '../../engine/slide-engine/slide-engine';
+import type { CueAudition } from '../../engine/song/song-controls';
 import { type PreviewGate, previewGate } from '../../shell/previews/preview-gate';
 import { latest } from '../../shell/tools/latest';
 import {

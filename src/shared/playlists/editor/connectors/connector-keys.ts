@@ -1,4 +1,3 @@
-import type { TransitionFacts } from '../../../ipc/playlists';
 import { computeEffectivePadKey, PUBLISHED_PAD_KEYS } from '../../../pads/pad-key';
 import {
   bindsPadKeyAtRuntime,
@@ -8,6 +7,7 @@ import {
   slideshowBedKey,
 } from '../../../slides/pad-key/stored-slide-key';
 import type { SlideRow } from '../slide-row';
+import type { TransitionFacts } from './transition-facts';
 
 /** What an automatic pad between two cards does with their keys. */
 export type ConnectorEnds =

@@ -1,10 +1,10 @@
 import { TRANSITION_COPY } from '../../../customer-copy/running-order';
-import type { TransitionFacts } from '../../../ipc/playlists';
 import { padLabelOf } from '../../../pads/pad-label';
 import { isStaticSlide } from '../../../slides/pad-key/stored-slide-key';
 import type { LegacyTransitionRow } from '../../playlist-rows';
 import type { SlideRow } from '../slide-row';
 import { autoPadConnectorEnds } from './connector-keys';
+import type { TransitionFacts } from './transition-facts';
 
 const DEFAULT_OVERLAP_SEC = 2;
 

@@ -1,5 +1,5 @@
-import type { Wording } from '../../../customer-copy/wording';
 import { round } from '../../../values/rounding';
+import type { Wording } from '../../../words/wording';
 import type { SlotChannel } from '../../slide/song-slot';
 import { type ArrangementMix, channelOf, levelsDiffer } from '../channels';
 import type { MixedSong } from '../mix-files';

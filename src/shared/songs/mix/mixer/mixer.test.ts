@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { wordsOf } from '../../../customer-copy/wording';
+import { wordsOf } from '../../../words/wording';
 import { fullBandSong } from '../../package/fixtures/full-band';
 import { pianoVersion } from '../../package/fixtures/piano-version';
 import type { ArrangementMix } from '../channels';

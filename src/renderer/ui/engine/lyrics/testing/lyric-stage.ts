@@ -1,7 +1,7 @@
 import type { LyricDisplay } from '../../../../../shared/songs/lyrics/lyric-choices';
 import type { SongPackage } from '../../../../../shared/songs/package/manifest';
 import faces from '../../../slide-faces.css?inline';
-import { createEachFrame } from '../../stack/each-frame';
+import { createEachFrame } from '../../media/each-frame';
 import { ensureStyles } from '../../stack/stage-styles';
 import type { SongCredits } from '../credits';
 import { createLyricLayer } from '../lyric-layer';

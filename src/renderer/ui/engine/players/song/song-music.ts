@@ -1,8 +1,8 @@
 import type { SongOrder, StripItem } from '../../../../../shared/playback/song-on-air';
 import type { LyricSource } from '../../lyrics/lyric-scene';
+import type { LiveChange, SongControls } from '../../song/song-controls';
 import type { SongEngine } from '../../song/transport/song-engine';
 import type { PlayerAbilities } from '../protocol';
-import type { LiveChange, SongControls } from '../song-controls';
 import type { SongPlay } from './song-play';
 
 /** A song's music: heard by the room, or only counted along in a window that nobody hears. */

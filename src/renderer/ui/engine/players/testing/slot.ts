@@ -1,6 +1,6 @@
 import { createRecordingLog } from '../../../../../shared/testing/recording-log';
 import { createOutputBus } from '../../bus/output-bus';
-import { createEachFrame } from '../../stack/each-frame';
+import { createEachFrame } from '../../media/each-frame';
 import { recordSound } from '../../testing/record-sound';
 import type { EngineHost, PlayerContext, SlidePlayer } from '../protocol';
 

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import type { SongLiveLock, SongMixHeard, SongOrder, SongPadState } from '../../../../../shared/playback/song-on-air';
 import { preparedSlide } from '../../../../../shared/testing/prepared-slide';
 import type { SlidePlayer } from '../../players/protocol';
-import type { SongControls } from '../../players/song-controls';
+import type { SongControls } from '../../song/song-controls';
 import { createSongUpNow, type SongStage, type StagedSlide } from './song-up-now';
 
 const order: SongOrder = { items: [{ id: 'A', sectionId: 'verse-1' }], origins: {} };

@@ -10,7 +10,7 @@ import type {
 import type { LyricPage } from '../../../../../shared/songs/lyrics/pages/section-pages';
 import { sameSongLiveLock, sameSongPadState } from '../../../../../shared/songs/on-air/song-reports';
 import type { SlidePlayer } from '../../players/protocol';
-import type { CountInBeat, CueAudition, LiveChange, SongControls } from '../../players/song-controls';
+import type { CountInBeat, CueAudition, LiveChange, SongControls } from '../../song/song-controls';
 
 /**
  * The way to the song on screen, and to the one that a running crossfade brings in. What is meant for a slide that has

@@ -4,7 +4,7 @@ import { countInSpan } from '../../../../../shared/songs/plan/count-in-span';
 import { carry } from '../../../../../shared/songs/plan/order-change';
 import { playStartPlanSec } from '../../../../../shared/songs/plan/pickups';
 import type { Plan } from '../../../../../shared/songs/plan/song-plan';
-import type { CountInBeat } from '../../players/song-controls';
+import type { CountInBeat } from '../song-controls';
 import type { CueEvent } from './cue-event';
 import { countWord } from './cue-words';
 

@@ -1,11 +1,11 @@
 import { crossTo, fadeTo, SOFT_EDGE_SEC } from '../../media/fade-to';
-import type { CueAudition } from '../../players/song-controls';
 import { deckOptions, rateCommand } from '../deck/deck-options';
 import { createSongDeck, type SongDeck, type SongDeckReport } from '../deck/song-deck';
 import type { KeyStages } from '../key-shift/key-stages';
 import { createRoutedPath } from '../routing/routed-path';
 import type { SongOutputLayout } from '../routing/song-output-layout';
 import { type SongPath, stereoPath } from '../routing/song-path';
+import type { CueAudition } from '../song-controls';
 import { createKeyPath, type KeyPath, type KeyPathHost } from './key-path';
 
 /** What the graph of a song is made of. */

@@ -1,6 +1,5 @@
 import { crossTo, fadeTo, SOFT_EDGE_SEC } from '../../media/fade-to';
 import type { PitchEngine } from '../../pitch/pitch-engine';
-import type { CueAudition } from '../../players/song-controls';
 import type { DeckCommand } from '../deck/deck-messages';
 import type { SongDeckReport } from '../deck/song-deck';
 import type { KeyShiftShortfall } from '../key-shift/key-shift-messages';
@@ -8,6 +7,7 @@ import { keyStagesIn } from '../key-shift/key-stages';
 import { createPadVoice, type PadVoice } from '../pads/voice/pad-voice';
 import { swellIn } from '../pads/voice/swell';
 import type { SongOutputLayout } from '../routing/song-output-layout';
+import type { CueAudition } from '../song-controls';
 import { type BuiltSong, buildSong, type SongBuild } from './built-song';
 
 /**

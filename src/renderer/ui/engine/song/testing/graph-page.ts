@@ -3,11 +3,11 @@ import { type AudioRig, STANDARD_RIG } from '../../../../../shared/settings/rigs
 import { resolveRouting } from '../../bus/routing/resolve-routing';
 import { createPitchEngine } from '../../pitch/pitch-engine';
 import { hearTone, loudest } from '../../pitch/testing/tone';
-import type { CueAudition } from '../../players/song-controls';
 import { recordSound } from '../../testing/record-sound';
 import type { BuiltStem } from '../graph/built-song';
 import { createSongNodes, type SongNodes } from '../graph/song-nodes';
 import { songOutputLayout } from '../routing/song-output-layout';
+import type { CueAudition } from '../song-controls';
 
 export interface GraphPlay {
   readonly stems: readonly BuiltStem[];

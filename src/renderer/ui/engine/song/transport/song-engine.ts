@@ -12,9 +12,9 @@ import {
 } from '../../../../../shared/timing/key-tempo';
 import { round } from '../../../../../shared/values/rounding';
 import type { RoutingInForce } from '../../bus/channel-map';
-import type { CueAudition, LiveChange } from '../../players/song-controls';
 import type { CueSoundLibrary } from '../cues/cue-sounds';
 import type { SongNodes } from '../graph/song-nodes';
+import type { CueAudition, LiveChange } from '../song-controls';
 import { closeMixFiles, type MixFiles, openMixFiles } from '../stems/mix-files';
 import { createMixLog } from './mix-log';
 import { type OpenSong, openSong } from './song-files';

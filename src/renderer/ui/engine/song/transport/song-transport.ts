@@ -3,7 +3,6 @@ import type { SongMix, StripItem } from '../../../../../shared/playback/song-on-
 import { seekPlanSec } from '../../../../../shared/songs/plan/pickups';
 import { type Plan, type Position, plan, position } from '../../../../../shared/songs/plan/song-plan';
 import { round } from '../../../../../shared/values/rounding';
-import type { CountInBeat } from '../../players/song-controls';
 import { type CountIn, countInBeat, countInPlay, restingPoint } from '../cues/count-in';
 import type { CuePlay } from '../cues/cue-plan';
 import type { SongDeckReport } from '../deck/song-deck';
@@ -13,6 +12,7 @@ import { createPadHold, type MusicFollows, PAD_STOP_SEC } from '../pads/pad-hold
 import type { SongPads } from '../pads/song-pads';
 import type { StemPiece } from '../pieces/stem-piece';
 import type { Planes } from '../planes';
+import type { CountInBeat } from '../song-controls';
 import { createMusic } from './music';
 import {
   createFixedItems,

@@ -1,9 +1,9 @@
 import { createRecordingLog } from '../../../../../shared/testing/recording-log';
+import { createEachFrame, type EachFrame } from '../../media/each-frame';
 import { createLevelFader, type LevelFader } from '../../media/level-fader';
 import { createCrossfadeLevel } from '../crossfade-level';
 import { chooseCrossfadeShape } from '../crossfade-shape';
 import { type CrossfadeRequest, createCrossfadeStack } from '../crossfade-stack';
-import { createEachFrame, type EachFrame } from '../each-frame';
 import { createOverlayStage } from '../overlay-stage';
 import { createPersistentLayer } from '../persistent-layer';
 

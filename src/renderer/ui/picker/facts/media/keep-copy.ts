@@ -1,6 +1,6 @@
-import { counted } from '../../../../../shared/customer-copy/figures/counted';
-import { formatFileSize } from '../../../../../shared/customer-copy/figures/file-size';
 import type { KeepCopyState, TurnOffPlan, TurnOnPlan } from '../../../../../shared/ipc/user-media';
+import { counted } from '../../../../../shared/words/counted';
+import { formatFileSize } from '../../../../../shared/words/file-size';
 
 export const KEEP_COPY = 'Keep a copy';
 

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { useStore } from 'zustand';
-import { counted } from '../../../../../shared/customer-copy/figures/counted';
+import { counted } from '../../../../../shared/words/counted';
 import { useSongArrangements } from '../../../kit/arrangements/use-song-arrangements';
 import { TabPill, TabPills } from '../../../kit/controls/choices/tab-pills';
 import { Icon } from '../../../kit/controls/icon';

@@ -6,7 +6,7 @@ import { FileCard } from '../../../kit/file-card/file-card';
 import { PreviewPoster } from '../../../kit/preview/preview-poster';
 import { useLocalMediaPreview } from '../../../kit/preview/use-local-media-preview';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
-import { mediaKind, mediaName, mediaPicture } from '../../facts/media/own-media';
+import { mediaKind, mediaName, mediaPicture } from '../../facts/media/my-media';
 import { isSuitable } from '../../facts/stock/suitable';
 import { usePicker } from '../picker-context';
 import { TakeButton, UnsuitableMark } from '../picker-page';

@@ -4,7 +4,7 @@ import { Button } from '../../../kit/controls/button';
 import { Icon } from '../../../kit/controls/icon';
 import { IconButton } from '../../../kit/controls/icon-button';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
-import { mediaName } from '../../facts/media/own-media';
+import { mediaName } from '../../facts/media/my-media';
 import { useCopies, useMedia, useOpenMedia } from './media-context';
 
 export interface MediaProps {

@@ -5,7 +5,7 @@ import { IconButton } from '../../../kit/controls/icon-button';
 import { ReadablePicture } from '../../../kit/faces/readable-picture';
 import { useCapturedPoster } from '../../../kit/stills/use-stills';
 import { Spell } from '../../../shell/spelling/spelling';
-import { MEDIA_GLYPHS, mediaKind, mediaLines, mediaName, mediaPicture } from '../../facts/media/own-media';
+import { MEDIA_GLYPHS, mediaKind, mediaLines, mediaName, mediaPicture } from '../../facts/media/my-media';
 import { isSuitable } from '../../facts/stock/suitable';
 import { usePicker, usePickerState } from '../picker-context';
 import { useOpenMedia } from './media-context';

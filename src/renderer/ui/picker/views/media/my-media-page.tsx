@@ -9,7 +9,7 @@ import { useRendererLog } from '../../../shell/renderer-log';
 import { useShellApi } from '../../../shell/shell-api';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { emptyNote } from '../../facts/media/keep-copy';
-import { findMedia } from '../../facts/media/own-media';
+import { findMedia } from '../../facts/media/my-media';
 import { createKeepCopy } from '../../store/keep-copy';
 import { createMyMedia } from '../../store/my-media';
 import { usePicker, useQuery } from '../picker-context';

@@ -1,5 +1,5 @@
 import { useStore } from 'zustand';
-import { counted } from '../../../../../shared/customer-copy/figures/counted';
+import { counted } from '../../../../../shared/words/counted';
 import { Icon } from '../../../kit/controls/icon';
 import { ReadablePicture } from '../../../kit/faces/readable-picture';
 import { Spell } from '../../../shell/spelling/spelling';

@@ -39,7 +39,7 @@ export function createCloudSaves({ api, cloud, data, rows, lacksPermission, ...d
       const { playlist, slides } = data.getState();
       if (!playlist || isBusy) return;
       isBusy = true;
-      const facts = { isThere: playlist.server_id !== null, hasOwnMedia: slides.some((slide) => slide.user_media) };
+      const facts = { isThere: playlist.server_id !== null, hasMyMedia: slides.some((slide) => slide.user_media) };
       if (await does.question.ask(saveToCloud(facts))) await push(playlist.id);
       isBusy = false;
     },

@@ -1,7 +1,7 @@
-import { counted } from '../../../../../shared/customer-copy/figures/counted';
 import { filesNoLongerAvailable, someFailedFilesNoLongerAvailable } from '../../../../../shared/customer-copy/files';
 import { isInFlight } from '../../../../../shared/files/file-status';
 import { reasonOf } from '../../../../../shared/log';
+import { counted } from '../../../../../shared/words/counted';
 import { showToast } from '../../../shell/toasts/toasts';
 import { NOTICES } from '../../copy';
 import { unsettledOf } from '../../facts/batch-progress';

@@ -42,7 +42,7 @@ export function createAfterReading({ api, musicIssue, data, rows, refreshEditor 
   }
 
   /** Also those that no card draws: without its length, a film or sound in a slideshow never gives way to the next. */
-  function measureOwnMedia({ slides }: PlaylistReading): void {
+  function measureMyMedia({ slides }: PlaylistReading): void {
     for (const { file_id: fileId, user_media, duration_seconds, media_type, local_path } of slides) {
       if (!fileId || !user_media || duration_seconds) continue;
       takeOwnStill({ fileId, mediaType: media_type, localPath: local_path });
@@ -50,7 +50,7 @@ export function createAfterReading({ api, musicIssue, data, rows, refreshEditor 
   }
 
   return (reading: PlaylistReading): void => {
-    measureOwnMedia(reading);
+    measureMyMedia(reading);
     markEngaged(reading);
     void nameStoreItems(reading);
   };

@@ -1,4 +1,5 @@
-import type { BackgroundIssues, ValidationIssue } from '../../../../../shared/ipc/playlists';
+import type { ValidationIssue } from '../../../../../shared/ipc/playlists';
+import type { BackgroundIssues } from '../../../../../shared/playlists/background-issues';
 import { normaliseSlide, type SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import type { LegacyPlaylistRow } from '../../../../../shared/playlists/playlist-rows';
 import type { PlaylistsApi } from '../ports';

@@ -1,7 +1,5 @@
 import { useState } from 'react';
 import { useStore } from 'zustand';
-import { counted } from '../../../../../shared/customer-copy/figures/counted';
-import { durationWords } from '../../../../../shared/customer-copy/figures/duration-words';
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import {
@@ -25,6 +23,8 @@ import {
   showsAsEntry,
   slideshowConfig,
 } from '../../../../../shared/slides/slideshow/healed-settings';
+import { counted } from '../../../../../shared/words/counted';
+import { durationWords } from '../../../../../shared/words/duration-words';
 import { Icon } from '../../../kit/controls/icon';
 import { ReadablePicture } from '../../../kit/faces/readable-picture';
 import { SlideWords } from '../../../kit/faces/slide-words';

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
-import { counted } from '../../../../../shared/customer-copy/figures/counted';
 import { CLOUD_PLAYLISTS_COPY, PLAYLIST_EDITOR_COPY } from '../../../../../shared/customer-copy/playlists';
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
+import { counted } from '../../../../../shared/words/counted';
 import { Button } from '../../../kit/controls/button';
 import { Icon } from '../../../kit/controls/icon';
 import { Menu, MenuDivider, MenuItem } from '../../../kit/menus/menu';

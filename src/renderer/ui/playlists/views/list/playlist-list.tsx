@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { useStore } from 'zustand';
-import { counted } from '../../../../../shared/customer-copy/figures/counted';
 import { toFileUrl } from '../../../../../shared/files/file-url';
 import type { SongSlideView } from '../../../../../shared/playlists/playlist-rows';
+import { counted } from '../../../../../shared/words/counted';
 import { Button } from '../../../kit/controls/button';
 import { Icon } from '../../../kit/controls/icon';
 import { searchEscapeHandler } from '../../../kit/controls/search-escape';

@@ -1,6 +1,6 @@
 import { BOOKEND_TITLES, FINAL_ACTION_COPY } from '../../../../../shared/customer-copy/running-order';
 import { serviceRoleCard } from '../../../../../shared/playlists/editor/running-order';
-import type { ServiceRole } from '../../../../../shared/playlists/playlist-rows';
+import type { ServiceRole } from '../../../../../shared/slides/service-role';
 import { Button } from '../../../kit/controls/button';
 import { Icon } from '../../../kit/controls/icon';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';

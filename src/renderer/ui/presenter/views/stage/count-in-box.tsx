@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { CountInBeat } from '../../../engine/players/song-controls';
+import type { CountInBeat } from '../../../engine/song/song-controls';
 import { Icon } from '../../../kit/controls/icon';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { usePlayback, usePlaybackStore } from '../../store/playback-context';

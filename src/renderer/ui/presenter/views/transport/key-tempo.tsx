@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { keyChoice, tempoReadout } from '../../../../../shared/customer-copy/figures/key-words';
 import { KEY_OFFSETS, TEMPO_PERCENT_MAX, TEMPO_PERCENT_MIN } from '../../../../../shared/timing/key-tempo';
+import { keyChoice, tempoReadout } from '../../../../../shared/words/key-words';
 import { Button } from '../../../kit/controls/button';
 import { TabPillRadio, TabPills } from '../../../kit/controls/choices/tab-pills';
 import { Icon } from '../../../kit/controls/icon';

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect } from 'react';
 import { useStore } from 'zustand';
-import { counted } from '../../../../../shared/customer-copy/figures/counted';
+import { counted } from '../../../../../shared/words/counted';
 import { Icon } from '../../../kit/controls/icon';
 import { stageFacts } from '../../../shell/playback/stage-facts';
 import { useShellStore } from '../../../shell/shell-store';

@@ -1,5 +1,5 @@
+import { PAD_PURPOSE_DEFAULT_PERCENT } from '../../../../../shared/pads/pad-level';
 import { FEATURE_NAME } from '../../../../../shared/service-music/selection';
-import { PAD_PURPOSE_DEFAULT_PERCENT } from '../../../../../shared/settings/pad-level';
 import {
   CHORD_MODE_OPTIONS,
   LINES_PER_PAGE_OPTIONS,

@@ -1,8 +1,8 @@
 import { type CSSProperties, useEffect } from 'react';
 import { useStore } from 'zustand';
-import { formatFileSize } from '../../../../../shared/customer-copy/figures/file-size';
 import { CLEAR_CACHE_COPY, REDOWNLOAD_COPY } from '../../../../../shared/customer-copy/files';
 import type { StorageStats } from '../../../../../shared/ipc/settings';
+import { formatFileSize } from '../../../../../shared/words/file-size';
 import { Button } from '../../../kit/controls/button';
 import { Icon } from '../../../kit/controls/icon';
 import { useShellStore } from '../../../shell/shell-store';

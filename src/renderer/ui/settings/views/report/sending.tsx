@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { clockTime } from '../../../kit/preview/audio-mini-player';
+import { minutesAndSeconds } from '../../../kit/preview/audio-mini-player';
 import { ProgressBar } from '../../../kit/progress-bar';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { sendingWords } from '../../facts/report-progress';
@@ -32,5 +32,5 @@ function useElapsed(): string | null {
     const timer = setInterval(() => setElapsedMs(performance.now() - began), TICK_MS);
     return () => clearInterval(timer);
   }, []);
-  return elapsedMs < APPEARS_AFTER_MS ? null : clockTime(elapsedMs / 1000);
+  return elapsedMs < APPEARS_AFTER_MS ? null : minutesAndSeconds(elapsedMs / 1000);
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { TransitionFacts } from '../../../../../shared/ipc/playlists';
+import type { TransitionFacts } from '../../../../../shared/playlists/editor/connectors/transition-facts';
 import type { LegacyTransitionRow } from '../../../../../shared/playlists/playlist-rows';
 import { connector, slideRow, songView } from '../../../../../shared/testing/slide-rows';
 import { type ConnectorForm, changedConnectorColumns, connectorFormOf, withConnectorFollowing } from './connector-form';

@@ -5,11 +5,11 @@ import {
   autoPadLeadsNotice,
   autoPadUnavailableNotice,
 } from '../../../../../shared/customer-copy/running-order';
-import type { TransitionFacts } from '../../../../../shared/ipc/playlists';
 import {
   autoPadConnectorEnds,
   isKeylessOutgoingPadEnd,
 } from '../../../../../shared/playlists/editor/connectors/connector-keys';
+import type { TransitionFacts } from '../../../../../shared/playlists/editor/connectors/transition-facts';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import { slideDisplayTitle } from '../../../../../shared/playlists/editor/slide-title';
 

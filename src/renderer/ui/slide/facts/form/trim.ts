@@ -1,5 +1,5 @@
-import { clockTime, readClockTime } from '../../../../../shared/customer-copy/figures/clock-time';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
+import { clockTime, readClockTime } from '../../../../../shared/words/clock-time';
 
 /** The part of a file that plays, as it is typed. */
 export interface TrimFields {

@@ -1,4 +1,3 @@
-import { clockTime } from '../../../../../shared/customer-copy/figures/clock-time';
 import type { Columns } from '../../../../../shared/ipc/playlists';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import { slideshowTotalSeconds } from '../../../../../shared/playlists/editor/slideshow-length';
@@ -15,6 +14,7 @@ import {
   slideshowHasVisual,
 } from '../../../../../shared/slides/slideshow/healed-settings';
 import { changedMembers } from '../../../../../shared/values/changed-members';
+import { clockTime } from '../../../../../shared/words/clock-time';
 import { type NumberRange, typedNumber } from '../connector/typed-number';
 
 /** What stands in a slideshow's fields: numbers and times as they are typed. Its words show only while it has no slides. */

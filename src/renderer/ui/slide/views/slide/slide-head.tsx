@@ -1,5 +1,5 @@
-import { wordsOf } from '../../../../../shared/customer-copy/wording';
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
+import { wordsOf } from '../../../../../shared/words/wording';
 import { Icon } from '../../../kit/controls/icon';
 import { useFileRow } from '../../../kit/faces/use-file-row';
 import { VideoFormatLabel } from '../../../kit/file-card/file-card';

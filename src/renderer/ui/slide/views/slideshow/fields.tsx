@@ -1,8 +1,8 @@
 import { useId } from 'react';
-import { clockTime } from '../../../../../shared/customer-copy/figures/clock-time';
 import { SLIDESHOW_END_COPY } from '../../../../../shared/customer-copy/running-order';
 import { slideshowTotalSeconds } from '../../../../../shared/playlists/editor/slideshow-length';
 import { SLIDESHOW_END_MODES } from '../../../../../shared/slides/slideshow/healed-settings';
+import { clockTime } from '../../../../../shared/words/clock-time';
 import { RadioCard, RadioCardList } from '../../../kit/controls/choices/radio-cards';
 import { TimeField } from '../../../kit/controls/time-field';
 import { NumberOption } from '../../../kit/panel/number-option';

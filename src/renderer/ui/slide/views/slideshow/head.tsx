@@ -1,7 +1,4 @@
 import { useStore } from 'zustand';
-import { counted } from '../../../../../shared/customer-copy/figures/counted';
-import { durationWords } from '../../../../../shared/customer-copy/figures/duration-words';
-import type { Wording } from '../../../../../shared/customer-copy/wording';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import {
   musicEntryTitle,
@@ -11,6 +8,9 @@ import {
 import { computeSlideshowIssues, slideshowIssueLine } from '../../../../../shared/playlists/editor/slideshow-issues';
 import { childSeconds } from '../../../../../shared/playlists/editor/slideshow-length';
 import { poolOf } from '../../../../../shared/slides/slideshow/healed-settings';
+import { counted } from '../../../../../shared/words/counted';
+import { durationWords } from '../../../../../shared/words/duration-words';
+import type { Wording } from '../../../../../shared/words/wording';
 import { Button } from '../../../kit/controls/button';
 import { Icon } from '../../../kit/controls/icon';
 import { useFileRow } from '../../../kit/faces/use-file-row';

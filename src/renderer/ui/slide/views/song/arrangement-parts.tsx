@@ -1,7 +1,7 @@
-import { durationWords } from '../../../../../shared/customer-copy/figures/duration-words';
 import { SONG_EDITOR_COPY } from '../../../../../shared/customer-copy/songs';
 import type { OrderNote } from '../../../../../shared/songs/arrangement/order-summary';
 import { mixChangeWords } from '../../../../../shared/songs/mix/mixer/mix-changes';
+import { durationWords } from '../../../../../shared/words/duration-words';
 import { Icon } from '../../../kit/controls/icon';
 import type { StyleValues } from '../../../kit/controls/style-values';
 import { sectionColour } from '../../../kit/strip/section-colour';

@@ -1,6 +1,6 @@
-import { wordsOf } from '../../../../../shared/customer-copy/wording';
 import { songArrangementTitle } from '../../../../../shared/playlists/editor/song-card';
 import type { SongSlideView } from '../../../../../shared/playlists/playlist-rows';
+import { wordsOf } from '../../../../../shared/words/wording';
 import { ArrangementPoster } from '../../../kit/arrangements/arrangement-poster';
 import { SongArrangementCard } from '../../../kit/arrangements/song-arrangement-card';
 import { IconButton } from '../../../kit/controls/icon-button';

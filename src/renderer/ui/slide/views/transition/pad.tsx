@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { AUTO_PAD_MODE_COPY } from '../../../../../shared/customer-copy/running-order';
-import type { TransitionFacts } from '../../../../../shared/ipc/playlists';
 import { PAD_PURPOSE_COPY, PAD_PURPOSES } from '../../../../../shared/pads/pad-purpose';
+import type { TransitionFacts } from '../../../../../shared/playlists/editor/connectors/transition-facts';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import { RadioCard, RadioCardList } from '../../../kit/controls/choices/radio-cards';
 import { Icon } from '../../../kit/controls/icon';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { TransitionFacts } from '../../../../../shared/ipc/playlists';
+import type { TransitionFacts } from '../../../../../shared/playlists/editor/connectors/transition-facts';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import { padKeyOffset, padOriginalKey, slideshowBedKey } from '../../../../../shared/slides/pad-key/stored-slide-key';
 import { useShellApi } from '../../../shell/shell-api';

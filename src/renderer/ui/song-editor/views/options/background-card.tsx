@@ -1,4 +1,4 @@
-import { type ShownBackground, shownBackground } from '../../../../../shared/songs/look/song-background';
+import { type ShownBackground, shownBackground } from '../../../../../shared/slides/look/song-background';
 import { sameBackground } from '../../../../../shared/songs/look/standard-look';
 import { Button } from '../../../kit/controls/button';
 import { Icon } from '../../../kit/controls/icon';

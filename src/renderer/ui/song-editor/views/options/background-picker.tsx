@@ -1,5 +1,5 @@
 import { normaliseHex } from '../../../../../shared/slides/look/background-value';
-import type { SongBackground } from '../../../../../shared/songs/look/song-background';
+import type { SongBackground } from '../../../../../shared/slides/look/song-background';
 import { ChoosingPicker } from '../../../picker/slide-picker';
 import type { PickedItem } from '../../../playlists/editor';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';

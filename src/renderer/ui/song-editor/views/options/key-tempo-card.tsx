@@ -1,4 +1,4 @@
-import { keyLabel, tempoLabel } from '../../../../../shared/customer-copy/figures/key-words';
+import { keyLabel, tempoLabel } from '../../../../../shared/words/key-words';
 import { KeyTempoFields } from '../../../kit/panel/key-tempo-section';
 import { SongWaysBackRow } from '../../../kit/panel/panel';
 import { useSpell } from '../../../shell/spelling/spelling';

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
-import { wordsOf } from '../../../../../shared/customer-copy/wording';
-import { type ShownBackground, shownBackground } from '../../../../../shared/songs/look/song-background';
+import { type ShownBackground, shownBackground } from '../../../../../shared/slides/look/song-background';
+import { wordsOf } from '../../../../../shared/words/wording';
 import { useFileRow } from '../../../kit/faces/use-file-row';
 import { useBackgroundLook } from '../../../kit/stills/use-stills';
 import { useDownloadQueue } from '../../../shell/downloads/download-queue';

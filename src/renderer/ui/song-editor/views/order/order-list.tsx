@@ -1,11 +1,11 @@
 import { useDroppable } from '@dnd-kit/core';
 import { SortableContext, useSortable, verticalListSortingStrategy } from '@dnd-kit/sortable';
 import { Fragment, type ReactNode, useMemo } from 'react';
-import { counted } from '../../../../../shared/customer-copy/figures/counted';
-import { durationWords } from '../../../../../shared/customer-copy/figures/duration-words';
 import { SONG_EDITOR_COPY } from '../../../../../shared/customer-copy/songs';
 import { duplicating, removing, removingPad } from '../../../../../shared/songs/arrangement/arrangement-edits';
 import type { SlotItem } from '../../../../../shared/songs/slide/song-slot';
+import { counted } from '../../../../../shared/words/counted';
+import { durationWords } from '../../../../../shared/words/duration-words';
 import { Icon } from '../../../kit/controls/icon';
 import { Menu, MenuItem } from '../../../kit/menus/menu';
 import { sectionColour } from '../../../kit/strip/section-colour';

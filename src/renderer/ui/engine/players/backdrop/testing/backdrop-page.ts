@@ -2,12 +2,12 @@ import type { BedTrackReport } from '../../../../../../shared/ipc/playback-repor
 import { noGroupVisual } from '../../../../../../shared/playback/blank-slide';
 import type { Backdrop, GroupBackground, PlayableSlide } from '../../../../../../shared/playback/prepared-slide';
 import { preparedSlide } from '../../../../../../shared/testing/prepared-slide';
+import type { SongControls } from '../../../song/song-controls';
 import { createGainPitch } from '../../media/testing/media-page';
 import type { EngineHost } from '../../protocol';
 import { registerDefaultPlayers } from '../../register-players';
 import { createPlayerRegistry } from '../../registry';
 import { createAbsentSongPlayer } from '../../song/absent-song-player';
-import type { SongControls } from '../../song-controls';
 import { eventsOf, openSlot } from '../../testing/slot';
 import { createAudioBackdropPlayer } from '../audio-backdrop-player';
 import { createGroupBackgroundFactory } from '../group-background-player';

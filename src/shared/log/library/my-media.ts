@@ -1,5 +1,5 @@
 /** The customer's own pictures, films and sounds. */
-export type OwnMediaEvent =
+export type MyMediaEvent =
   | 'user-media.copy-all.failed'
   | 'user-media.copy-all.finished'
   | 'user-media.copy-all.out-of-space'

@@ -1,4 +1,4 @@
-import { transposeKey } from '../../music/music-key';
+import { transposeKey } from '../music/music-key';
 
 /** "Key: G", or moved "Key: A (+2)"; a song without a key tells its move alone, and nothing when it has none. */
 export function keyLabel(rootKey: string | null | undefined, offset: number): string | null {

@@ -1,5 +1,5 @@
 import type { PadPurpose } from '../playback/prepared-slide';
-import { readPercent } from './percent';
+import { readPercent } from '../settings/percent';
 
 /** A pad to speak over stays well below the voice; one that bridges two songs plays as recorded. */
 export const PAD_PURPOSE_DEFAULT_PERCENT: Readonly<Record<PadPurpose, number>> = { talk: 25, link: 100 };

@@ -11,7 +11,7 @@ import { type DownloadReference, isMainFile } from './download-reference';
 import { byHash, type FetchedFiles, type FetchPorts, fetchFiles, playFrom } from './fetch-files';
 
 /** The operator's own media on their way from the account to the slides of this computer. */
-export interface OwnMediaPull {
+export interface MyMediaPull {
   /**
    * Puts every file where its reference wants it. What the account holds no longer marks the slide whose main file it
    * was; anything else stays waited for.
@@ -27,12 +27,12 @@ export interface OwnMediaPull {
   adoptTitles(refs: readonly OwnFileReference[]): void;
 }
 
-export interface OwnMediaPorts extends FetchPorts {
+export interface MyMediaPorts extends FetchPorts {
   readonly userMedia: FetchPorts['userMedia'] & Pick<UserMediaRepository, 'setTitle'>;
   readonly links: FileLinks;
 }
 
-export function createOwnMediaPull(ports: OwnMediaPorts): OwnMediaPull {
+export function createMyMediaPull(ports: MyMediaPorts): MyMediaPull {
   const { files, userMedia, links, folder } = ports;
 
   /** Whether the application has put the file there, and may delete it. */

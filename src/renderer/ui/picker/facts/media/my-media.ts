@@ -1,9 +1,9 @@
-import { durationWords } from '../../../../../shared/customer-copy/figures/duration-words';
-import { formatFileSize } from '../../../../../shared/customer-copy/figures/file-size';
 import type { MediaKind } from '../../../../../shared/files/media-kinds';
 import { hasMediaTitle, shownMediaName } from '../../../../../shared/files/media-title';
 import type { LegacyFileRow } from '../../../../../shared/ipc/user-media';
 import { choiceOf } from '../../../../../shared/values/choice';
+import { durationWords } from '../../../../../shared/words/duration-words';
+import { formatFileSize } from '../../../../../shared/words/file-size';
 import { UNTITLED } from '../held-products';
 
 export const MEDIA_GLYPHS = { image: 'image', video: 'film', audio: 'music' } as const satisfies Record<

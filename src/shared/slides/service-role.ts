@@ -1,0 +1,2 @@
+/** A slide that plays before or after the service. */
+export type ServiceRole = 'pre' | 'post';
