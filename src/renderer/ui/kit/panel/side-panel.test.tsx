@@ -6,6 +6,7 @@ import { SidePanel } from './side-panel';
 
 function Rows() {
   const [opened, open] = useState<string | null>(null);
+  const [isLoading, load] = useState(false);
   return (
     <>
       {['First', 'Second'].map((name) => (
@@ -23,6 +24,11 @@ function Rows() {
           <button type="button" onClick={() => open(null)}>
             Close
           </button>
+          {!isLoading && (
+            <button type="button" onClick={() => load(true)}>
+              Download
+            </button>
+          )}
         </SidePanel>
       )}
     </>
@@ -35,6 +41,11 @@ test('a panel opened by a key press goes on with the focus, and gives it back', 
   const view = await mountView(<Rows />);
   await userEvent.tab();
   await userEvent.tab();
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(focused()).toBe('Second settings'));
+  await userEvent.tab();
+  await userEvent.tab();
+  expect(focused()).toBe('Download');
   await userEvent.keyboard('{Enter}');
   await vi.waitFor(() => expect(focused()).toBe('Second settings'));
   await userEvent.tab();

@@ -1,4 +1,4 @@
-import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { useSpell } from '../../shell/spelling/spelling';
 
 /**
@@ -27,6 +27,26 @@ export function SidePanel({
     return () => {
       const { activeElement } = document;
       if (activeElement === document.body || element.contains(activeElement)) opener.focus({ preventScroll: true });
+    };
+  }, [panel]);
+
+  useEffect(() => {
+    const element = panel.current;
+    if (!element) return;
+    let held: EventTarget | null = null;
+    const hold = ({ target }: FocusEvent) => {
+      held = target;
+    };
+    // A pressed button may go with its page, or give way to a progress bar: the keyboard goes on here.
+    const keeper = new MutationObserver(() => {
+      if (!isByKey || !(held instanceof Node) || held.isConnected || document.activeElement !== document.body) return;
+      element.focus({ preventScroll: true });
+    });
+    element.addEventListener('focusin', hold);
+    keeper.observe(element, { childList: true, subtree: true });
+    return () => {
+      element.removeEventListener('focusin', hold);
+      keeper.disconnect();
     };
   }, [panel]);
 
