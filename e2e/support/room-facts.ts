@@ -44,12 +44,28 @@ export function levelsHeard(sound: RoomSound, span: Span, windowMs: number): num
 
 /** Which of these tones was the loudest. */
 export function toneHeard(sound: RoomSound, span: Span, tones: readonly number[]): number | undefined {
+  const loudness = loudnessOf(sound, span);
+  return [...tones].sort((one, other) => loudness(other) - loudness(one))[0];
+}
+
+/** All of these tones that were there to be heard at once. */
+export function tonesHeard(sound: RoomSound, span: Span, tones: readonly number[]): number[] {
+  const loudness = tones.map(loudnessOf(sound, span));
+  const least = Math.max(0.005, ...loudness.map((one) => one / 4));
+  return tones.filter((_, index) => (loudness[index] ?? 0) > least);
+}
+
+/** The highest sample: clicks are short. */
+export function peakHeard(sound: RoomSound, span: Span): number {
+  return samplesIn(sound, span).reduce((peak, sample) => Math.max(peak, Math.abs(sample)), 0);
+}
+
+function loudnessOf(sound: RoomSound, span: Span): (hertz: number) => number {
   const samples = samplesIn(sound, span);
-  const loudnessOf = (hertz: number) => {
+  return (hertz) => {
     const step = (2 * Math.PI * hertz) / sound.sampleRate;
     const cosine = samples.reduce((sum, sample, at) => sum + sample * Math.cos(step * at), 0);
     const sine = samples.reduce((sum, sample, at) => sum + sample * Math.sin(step * at), 0);
-    return Math.hypot(cosine, sine);
+    return (2 * Math.hypot(cosine, sine)) / samples.length;
   };
-  return [...tones].sort((one, other) => loudnessOf(other) - loudnessOf(one))[0];
 }

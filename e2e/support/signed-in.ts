@@ -8,6 +8,8 @@ import { signInAs } from './sign-in';
 
 export interface SignedInApplication extends LaunchedApplication {
   readonly controller: Page;
+  /** Once nobody is signed in. */
+  signIn(account: string): Promise<void>;
 }
 
 /** The application, with a customer signed in at a service of its own, or at one that others use too. */
@@ -24,12 +26,16 @@ export async function launchSignedIn(
   };
   const application = await launchApplication({ ...options, environment });
   const controller = await application.page('index.html');
-  const signIn = controller.getByRole('button', { name: 'Sign in', exact: true });
-  await signInAs('maren', application, environment, () => signIn.click());
-  await controller.getByRole('button', { name: 'Account menu' }).waitFor();
+  async function signIn(account: string): Promise<void> {
+    const button = controller.getByRole('button', { name: 'Sign in', exact: true });
+    await signInAs(account, application, environment, () => button.click());
+    await controller.getByRole('button', { name: 'Account menu' }).waitFor();
+  }
+  await signIn('maren');
   return {
     ...application,
     controller,
+    signIn,
     async stop() {
       await application.stop();
       if (!shared) await service.close();

@@ -1,16 +1,14 @@
 /// <reference path="../assets.d.ts" />
 import { writeFile } from 'node:fs/promises';
 import type { Asset, Content, StockItem } from '../catalogue/content';
-import { manifestOf } from '../content/songs/manifest';
-import { writeFullPack, writeStandardPack } from '../content/songs/packages';
-import { songProduct } from '../content/songs/product';
-import { layOut, type Score } from '../content/songs/score';
+import type { Score } from '../content/songs/score';
 import clip from './clip.mp4?inline';
 import picture from './picture.jpg?inline';
+import { tinySong } from './tiny-song';
 import sound from './tone.m4a?inline';
 
 /** Ten seconds long, and everything that a song has. */
-const firstLight: Score = {
+export const firstLight: Score = {
   title: 'First Light',
   writers: ['Ada Fenwick'],
   about: 'A song for trying things out.',
@@ -41,46 +39,6 @@ const poster: Asset = { id: 'poster', title: 'Poster', filename: 'poster.jpg', t
 const film = { filename: 'film.mp4', type: 'video', seconds: 3, resolution: '180p', poster, make: of(clip) } as const;
 const preview: Asset = { ...film, id: 'preview', title: 'Preview' };
 
-const song = layOut(firstLight);
-const manifest = manifestOf(song, {
-  id: 'first-light',
-  background: 'morning',
-  audio: {
-    coreTier: [
-      { file: 'sum-vocals', role: 'vocals' },
-      { file: 'sum-drums', role: 'drums' },
-      { file: 'sum-pitched', role: 'pitched' },
-    ],
-    coreTierGain: 1,
-    groups: [
-      { id: 'vocals', title: 'Vocals', order: 0 },
-      { id: 'piano', title: 'Piano', order: 1 },
-      { id: 'drums', title: 'Drums', order: 2 },
-    ],
-    fullStems: [
-      { file: 'lead', label: 'Lead', group: 'vocals', pitched: true, cueOnly: false },
-      { file: 'piano', label: 'Piano', group: 'piano', pitched: true, cueOnly: false },
-      { file: 'drums', label: 'Drums', group: 'drums', pitched: false, cueOnly: false },
-    ],
-  },
-});
-
-/** Every part of the song is the same tone. */
-function packOf(name: string, write: typeof writeStandardPack): Asset {
-  const { coreTier, fullStems = [] } = manifest.audio;
-  return {
-    id: `first-light-${name}`,
-    title: firstLight.title,
-    filename: `first-light-${name}.zip`,
-    type: 'multitrack',
-    seconds: song.seconds,
-    poster,
-    from: [tone],
-    make: (path, [member = '']) =>
-      write(path, manifest, Object.fromEntries([...coreTier, ...fullStems].map(({ file }) => [file, member]))),
-  };
-}
-
 const publishedAt = 1_798_761_600;
 const stockFilm = (id: string, title: string): StockItem => ({ ...film, id, title, preview, updatedAt: publishedAt });
 const stockSound = (id: string, title: string, key: string, tags: readonly string[] = []): StockItem => ({
@@ -88,7 +46,7 @@ const stockSound = (id: string, title: string, key: string, tags: readonly strin
   title,
   filename: `${id}.m4a`,
   type: 'audio',
-  seconds: song.seconds,
+  seconds: 10,
   poster,
   key,
   tags,
@@ -107,14 +65,15 @@ export const tinyContent: Content = {
     filters: [{ id: 'season', title: 'Season', values: ['All year', 'Easter'] }],
   },
   products: [
-    songProduct({
-      slug: 'first_light',
+    tinySong({
+      id: 'first-light',
+      background: 'morning',
       score: firstLight,
       publishedAt,
       popularity: 2,
       under: ['All year'],
       thumbnail: poster,
-      packs: [packOf('standard', writeStandardPack), packOf('full', writeFullPack)],
+      sounds: { vocals: tone, piano: tone, drums: tone },
       films: {
         motion: { ...film, id: 'first-light-motion', title: firstLight.title, preview },
         standard: { ...film, id: 'first-light-plain', title: firstLight.title, preview },
