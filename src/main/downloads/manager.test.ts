@@ -20,7 +20,8 @@ describe('a queued file', () => {
     expect(downloads.pushesOf('progress')).toMatchObject([{ fileId: 'song', itemId: 'prod', percent: 50 }]);
     expect(downloads.pushesOf('download-complete')).toMatchObject([{ fileId: 'song', replacedHeldCopy: false }]);
     expect(downloads.pushesOf('processing-complete')).toHaveLength(1);
-    expect(row.durationSeconds).toBe(60);
+    await downloads.pass(1000);
+    expect(downloads.row('song').durationSeconds).toBe(60);
   });
 
   it('is as large as what came, where the store didn’t say', async () => {

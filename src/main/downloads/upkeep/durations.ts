@@ -5,7 +5,7 @@ import type { DownloadPorts } from '../ports';
 
 /** Measures how long the downloaded media are. */
 export interface DurationBackfill {
-  /** Answers whether the length could be told; never fails. */
+  /** Answers whether the length could be told; never fails. It is stored a moment later, with those of other files. */
   extractDuration(fileId: string, path: string): Promise<boolean>;
   /** Measures what earlier releases left unmeasured, some files a launch. */
   backfill(): Promise<{ readonly probed: number; readonly backfilled: number; readonly deferred: number }>;
@@ -14,23 +14,43 @@ export interface DurationBackfill {
 }
 
 export interface DurationPorts
-  extends Pick<DownloadPorts, 'files' | 'disk' | 'probe' | 'isServiceActive' | 'after' | 'log'> {
+  extends Pick<DownloadPorts, 'files' | 'transact' | 'disk' | 'probe' | 'isServiceActive' | 'after' | 'log'> {
   kindOf(row: FileRow): RowKind;
 }
 
 const START_DELAY_MS = 30_000;
+/** Each write holds up the whole process. What a quit loses meanwhile is measured again by the next launch. */
+const STORE_DELAY_MS = 1000;
 /** Each file costs a program of its own, on a computer that may be about to run a service. */
 const MAX_PER_LAUNCH = 25;
 
 export function createDurationBackfill(ports: DurationPorts): DurationBackfill {
-  const { files, disk, probe, isServiceActive, after, log, kindOf } = ports;
+  const { files, transact, disk, probe, isServiceActive, after, log, kindOf } = ports;
+  const measured = new Map<string, number>();
+
+  function storeLater(fileId: string, durationSeconds: number): void {
+    if (measured.size === 0) after(STORE_DELAY_MS, storeMeasured);
+    measured.set(fileId, durationSeconds);
+  }
+
+  function storeMeasured(): void {
+    const all = [...measured];
+    measured.clear();
+    try {
+      transact(() => {
+        for (const [fileId, durationSeconds] of all) files.update(fileId, { durationSeconds });
+      });
+    } catch (failure) {
+      log.warn('downloads.duration-backfill.failed', { reason: reasonOf(failure) });
+    }
+  }
 
   async function extractDuration(fileId: string, path: string): Promise<boolean> {
     try {
       if (files.getById(fileId)?.mediaType === 'image') return false;
       const durationSeconds = await probe.duration(path);
       if (durationSeconds === null) log.warn('downloads.duration.probe-failed', { fileId });
-      else files.update(fileId, { durationSeconds });
+      else storeLater(fileId, durationSeconds);
       return durationSeconds !== null;
     } catch (failure) {
       log.warn('downloads.duration-backfill.probe-failed', { fileId, reason: reasonOf(failure) });

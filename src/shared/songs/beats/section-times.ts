@@ -1,3 +1,4 @@
+import { rememberLast } from '../../values/lists/remember-last';
 import type { SongPackage } from '../package/manifest';
 import { derive } from './derivation';
 
@@ -14,7 +15,7 @@ const ENDING_MAX_SEC = 30;
  * Every section by its id, as recorded, known before any stem is decoded. Each lasts until the next one starts; End
  * rings to the recording's end, and not at all while that is unknown.
  */
-export function sectionTimes(song: SongPackage, recordingEndSec: number | null): Map<string, SectionTime> {
+export const sectionTimes = rememberLast((song: SongPackage, recordingEndSec: number | null): SectionTimes => {
   const starts = startsOf(song);
   return new Map(
     song.sections.map(({ id, type }, index) => {
@@ -24,16 +25,11 @@ export function sectionTimes(song: SongPackage, recordingEndSec: number | null):
       return [id, { startSec, durationSec }];
     }),
   );
-}
+});
 
-/** Every display frame asks, and a song as read never changes. */
-const known = new WeakMap<SongPackage, readonly number[]>();
+export type SectionTimes = ReadonlyMap<string, SectionTime>;
 
-function startsOf(song: SongPackage): readonly number[] {
-  const starts = known.get(song) ?? derive(song).sections.map(({ startSec }) => startSec);
-  known.set(song, starts);
-  return starts;
-}
+const startsOf = rememberLast((song: SongPackage) => derive(song).sections.map(({ startSec }) => startSec));
 
 function endingSec(startSec: number, recordingEndSec: number | null): number {
   return recordingEndSec === null ? 0 : Math.min(ENDING_MAX_SEC, Math.max(0, recordingEndSec - startSec));

@@ -1,3 +1,4 @@
+import { rememberLast } from '../../values/lists/remember-last';
 import { barSec, gridBeatAtSec, nearestBar } from '../beats/beat-grid';
 import { sectionTimes } from '../beats/section-times';
 import type { SongPackage } from '../package/manifest';
@@ -41,7 +42,9 @@ export interface PlannedItem {
 const RUN_OUT_BARS = 2;
 
 /** The recording's length is null while it is unknown. */
-export function plan(song: SongPackage, items: readonly PlannedItem[], recordingEndSec: number | null): Plan {
+export const plan = rememberLast(planOf);
+
+function planOf(song: SongPackage, items: readonly PlannedItem[], recordingEndSec: number | null): Plan {
   const times = sectionTimes(song, recordingEndSec);
   const entries: Entry[] = [];
   let planSec = 0;

@@ -60,6 +60,7 @@ export function createLyricLayer({ host, song, view, credits, eachFrame }: Lyric
 
   /** What each slot shows, by a key; none before the first drawing, and after a pin was set or let go. */
   let shown: Partial<Record<keyof typeof slots, string>> = {};
+  let creditsShown = Number.NaN;
   let last: LyricSource | null = null;
   let pinned: LyricPage | null = null;
   let stopFrames: () => void = () => undefined;
@@ -81,7 +82,8 @@ export function createLyricLayer({ host, song, view, credits, eachFrame }: Lyric
     else panel?.clear();
     const { planSec, planDurationSec } = source.position;
     const opacity = credits && scene.credits ? creditsOpacity(planSec, planDurationSec) : 0;
-    layer.style.setProperty('--credits', opacity.toFixed(3));
+    if (opacity !== creditsShown) layer.style.setProperty('--credits', opacity.toFixed(3));
+    creditsShown = opacity;
     last = source;
   }
 

@@ -6,6 +6,7 @@ import { isLeadingBack, type PadReturn, padHoldPage, pageAt } from '../../../../
 import type { LyricPage } from '../../../../shared/songs/lyrics/pages/section-pages';
 import type { SongPackage } from '../../../../shared/songs/package/manifest';
 import { type PlannedItem, type Position, plan } from '../../../../shared/songs/plan/song-plan';
+import { rememberLast } from '../../../../shared/values/lists/remember-last';
 
 /** Where a song is: in the engine that sounds it, or by the clock of a window that shows it alone. */
 export interface LyricSource {
@@ -87,9 +88,13 @@ export function shownChords(song: SongPackage, { chords, onCongregationScreen }:
 
 /** The order playing, up to the next pad: nothing past it is shown early. */
 function lyricOrder({ arrangement, padAfterItemId }: LyricSource): readonly PlannedItem[] {
-  const padAfter = arrangement.findIndex(({ id }) => id === padAfterItemId);
-  return padAfter === -1 ? arrangement : arrangement.slice(0, padAfter + 1);
+  return orderUpTo(arrangement, padAfterItemId);
 }
+
+const orderUpTo = rememberLast((arrangement: readonly PlannedItem[], itemId: string | null) => {
+  const last = arrangement.findIndex(({ id }) => id === itemId);
+  return last === -1 ? arrangement : arrangement.slice(0, last + 1);
+});
 
 function cueAt(
   song: SongPackage,

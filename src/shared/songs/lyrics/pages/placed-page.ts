@@ -1,4 +1,4 @@
-import { type SectionTime, sectionTimes } from '../../beats/section-times';
+import { type SectionTimes, sectionTimes } from '../../beats/section-times';
 import type { SongPackage, SongSection } from '../../package/manifest';
 import type { Entry, PlannedItem, Position } from '../../plan/song-plan';
 import type { PageSize } from '../lyric-choices';
@@ -23,8 +23,6 @@ export interface Pick {
   readonly previousId: string | null;
   readonly nextId: string | null;
 }
-
-type SectionTimes = ReadonlyMap<string, SectionTime>;
 
 /** A pad soon stands alone: nobody knows which section follows it. */
 const PAD_WORDS_MAX_SEC = 2;

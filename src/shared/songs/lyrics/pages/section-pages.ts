@@ -1,3 +1,4 @@
+import { rememberLast } from '../../../values/lists/remember-last';
 import type { SongSection, SungLine } from '../../package/manifest';
 import type { PageSize } from '../lyric-choices';
 import { isResponseLine } from '../lyric-pages';
@@ -22,7 +23,9 @@ export const BLANK_GAP_SEC = 3;
 const SUNG_LINES_A_PAGE = 4;
 
 /** The section's pages, each the indexes of its lines. Pages of four stand as the song was prepared: some have three or five. */
-export function pages({ lines, pages: baked }: PagedSection, linesPerPage: PageSize): readonly (readonly number[])[] {
+export const pages = rememberLast(pagesOf);
+
+function pagesOf({ lines, pages: baked }: PagedSection, linesPerPage: PageSize): readonly (readonly number[])[] {
   const prepared = baked.length > 0 ? baked : chunk(lines, [...lines.keys()], SUNG_LINES_A_PAGE);
   const known = prepared.map((page) => page.filter((index) => lines[index])).filter((page) => page.length > 0);
   return linesPerPage < SUNG_LINES_A_PAGE ? known.flatMap((page) => splitTowards(lines, page, linesPerPage)) : known;

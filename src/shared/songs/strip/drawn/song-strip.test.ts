@@ -3,6 +3,7 @@ import type { SongOrder, SongPadState } from '../../../playback/song-on-air';
 import { fullBandSong } from '../../package/fixtures/full-band';
 import { shortLabel } from './short-label';
 import { type SongStripView, type StripMoment, songStripOf } from './song-strip';
+import { stripLook } from './strip-look';
 
 /** Intro 8 s, verse 20 s, chorus 10 s sung half a second early, tag 4 s, end. A small letter is a copy; "+" holds a pad. */
 const SECTIONS = new Map([
@@ -126,3 +127,12 @@ it.each([
   ['other', 'A 2', 'A2'],
   ['other', '3', '3'],
 ])('a %s called %s is short for %s', (type, label, short) => expect(shortLabel({ type, label })).toBe(short));
+
+it.each<[what: string, fromSec: number, toSec: number, looksSame: boolean]>([
+  ['less than a pixel', 18, 18.01, true],
+  ['a pixel', 18, 18.05, false],
+  ['a border', 27.999, 28, false],
+])('looks another when it has moved by %s', (_, fromSec, toSec, looksSame) => {
+  const lookAt = (planSec: number) => stripLook(strip('IVCT', null, { planSec }));
+  expect(lookAt(fromSec) === lookAt(toSec)).toBe(looksSame);
+});

@@ -1,11 +1,13 @@
 import { useEffect, useMemo, useState } from 'react';
-import { type SongStripView, songStripOf } from '../../../../../shared/songs/strip/drawn/song-strip';
+import type { SongPadState } from '../../../../../shared/playback/song-on-air';
+import { type SongStrip, type SongStripView, songStripOf } from '../../../../../shared/songs/strip/drawn/song-strip';
+import { stripLook } from '../../../../../shared/songs/strip/drawn/strip-look';
 import { absoluteMediaTimeOf } from '../../../../../shared/timing/media-time';
 import { stripSourceOf } from '../../facts/strip-source';
 import { usePlayback, usePlaybackStore } from '../../store/playback-context';
 
-/** A song of four minutes moves by less than half a pixel meanwhile. */
-const DRAWN_EVERY_MS = 100;
+/** The strip is drawn anew only when that can be seen: a song of four minutes moves by a pixel in a quarter of a second. */
+const LOOKED_EVERY_MS = 100;
 
 /** The strip of the song on air as it plays; null without a song that this computer can play. */
 export function useOnAirStrip(): SongStripView | null {
@@ -19,7 +21,7 @@ export function useOnAirStrip(): SongStripView | null {
     const source = stripSourceOf(slide);
     return source && songStripOf(source, order);
   }, [slide, order]);
-  const heardSec = useHeardSec(strip && slide ? slide.id : null);
+  const heardSec = useHeardSec(slideId ?? null, strip, pad);
   // Without a stage that holds the song, the session's own clock tells where it is.
   const toldSec = usePlaybackStore(({ elapsedSec }) =>
     heardSec === null ? absoluteMediaTimeOf(slide, elapsedSec) : 0,
@@ -31,19 +33,24 @@ export function useOnAirStrip(): SongStripView | null {
   );
 }
 
-/** Where the stage hears the song, if it has it. A paused one stands still, and is drawn no more. */
-function useHeardSec(slideId: string | null): number | null {
+/** Where the stage hears the song, if it has it; the second that is drawn stays for as long as the strip looks the same. */
+function useHeardSec(slideId: string | null, strip: SongStrip | null, pad: SongPadState | null): number | null {
   const { stage } = usePlayback();
   const [heardSec, setHeardSec] = useState<number | null>(null);
   useEffect(() => {
-    if (!slideId) return;
-    function look() {
+    if (!slideId || !strip) return;
+    let drawn: string | null = null;
+    const look = () => {
       const heard = stage.value?.heard() ?? null;
-      setHeardSec(heard?.slideId === slideId ? heard.planSec : null);
-    }
+      const planSec = heard?.slideId === slideId ? heard.planSec : null;
+      const seen = planSec === null ? '' : stripLook(strip({ planSec, pad, nextFixed: false }));
+      if (seen === drawn) return;
+      drawn = seen;
+      setHeardSec(planSec);
+    };
     look();
-    const looking = setInterval(look, DRAWN_EVERY_MS);
+    const looking = setInterval(look, LOOKED_EVERY_MS);
     return () => clearInterval(looking);
-  }, [slideId, stage]);
+  }, [slideId, strip, pad, stage]);
   return heardSec;
 }
