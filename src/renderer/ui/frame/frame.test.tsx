@@ -65,6 +65,12 @@ it('says that it is offline to a screen reader, too, only while it is', async ()
   await vi.waitFor(() => expect(offline.query()).toBeNull());
 });
 
+it('shows that something is on its way from the network', async () => {
+  const { bridge, container } = await open();
+  bridge.push('network:activity', { active: true });
+  await expect.poll(() => container.querySelector<HTMLElement>('.network-spinner.visible')?.offsetWidth).toBe(16);
+});
+
 it('leaves the middle of the title bar empty while somebody signs in, and keeps the window buttons', async () => {
   const { bridge, ...view } = await open({
     shell: { view: 'login', sessionSignedIn: false },
