@@ -53,6 +53,10 @@ const film = (page: Page) =>
     return { sec: video?.currentTime ?? 0, muted: video?.muted, seen: video?.checkVisibility() };
   });
 
+/** When the film would have begun that stands where it does in this window: the windows are never asked at one moment. */
+const beganSec = (page: Page) =>
+  page.evaluate(() => Date.now() / 1000 - (document.querySelector('video')?.currentTime ?? 0));
+
 const heardSec = () => controller.evaluate(async () => (await window.playbackApi.getState())?.mediaCurrentTimeSec ?? 0);
 
 test('without another display, the controller is what the room sees and hears', async () => {
@@ -78,10 +82,10 @@ test('beside an output window, the controller shows the same silently, and in st
   await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), 10_000);
   expect(await film(output)).toMatchObject({ muted: false, seen: true });
   await vi.waitFor(async () => {
-    const [mirror, room] = await Promise.all([film(controller), film(output)]);
-    expect(mirror).toMatchObject({ muted: true, seen: true });
-    expect(Math.abs(mirror.sec - room.sec)).toBeLessThan(0.15);
-  }, 10_000);
+    expect(await film(controller)).toMatchObject({ muted: true, seen: true });
+    const [mirror, room] = [await beganSec(controller), await beganSec(output)];
+    expect(Math.abs(mirror - room)).toBeLessThan(0.15);
+  }, 15_000);
 });
 
 /** The film goes on in the output, for the room to hear, and silently beside the controls. */

@@ -43,8 +43,11 @@ const sectionOf = (label: string) =>
 const WHOLE = 'Intro, Verse 1, Chorus, Verse 2, Chorus, Link, Verse 3, Chorus, Talk pad, Tag, End';
 
 type Point = readonly [x: number, y: number];
-/** Long enough for what is under the pointer to be seen. */
-const rest = () => new Promise((resolve) => setTimeout(resolve, 60));
+/** Long enough for what is under the pointer to be seen, also where the computer draws late. */
+async function rest() {
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
+}
 
 /** A point of an element, as shares of its box. */
 function within(element: Element, x: number, y: number): Point {
@@ -66,7 +69,7 @@ async function drag(element: Element, [x, y]: Point, under: () => void = () => u
   await rest();
   at('pointermove', x, y);
   await rest();
-  under();
+  await vi.waitFor(under);
   at('pointerup', x, y);
   await rest();
 }
