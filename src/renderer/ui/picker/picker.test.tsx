@@ -144,3 +144,21 @@ it('brings own files in, names them, and puts what fits where it was asked for',
   await view.press(/^Harvest notices/);
   expect(onSelect.mock.calls).toEqual([[{ type: 'image', fileId: 'notices', title: 'Harvest notices' }]]);
 });
+
+it('draws of thousands of own files only those that are looked at', async () => {
+  const media = Array.from(
+    { length: 2000 },
+    (_, index): LegacyFileRow => ({
+      ...downloadedFile({ file_id: `file-${index}`, filename: `Picture ${index}.png`, media_type: 'image' }),
+      file_missing: false,
+      saved_in_app: false,
+    }),
+  );
+  const view = await open({ 'user-media:list': () => media, 'store:get': () => null });
+  await view.press('My Media');
+  await expect.element(view.getByRole('button', { name: 'Picture 0.png', exact: true })).toBeVisible();
+  expect(document.querySelectorAll('[data-file-id]').length).toBeLessThan(100);
+  const last = view.getByText('Picture 1999.png');
+  last.element().scrollIntoView();
+  await expect.element(view.getByRole('button', { name: 'Rename Picture 1999.png' })).toBeVisible();
+});

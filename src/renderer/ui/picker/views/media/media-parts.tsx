@@ -71,7 +71,12 @@ export function MediaActions({ item }: MediaProps) {
         aria-label={`${spell('Rename')} ${mediaName(item)}`}
         onClick={() => media.name(item.file_id)}
       />
-      <IconButton icon="trash" label="Remove file" onClick={() => void media.remove(item)} />
+      <IconButton
+        icon="trash"
+        label="Remove file"
+        aria-label={`${spell('Remove file')} ${mediaName(item)}`}
+        onClick={() => void media.remove(item)}
+      />
     </>
   );
 }

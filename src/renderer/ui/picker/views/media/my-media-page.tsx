@@ -1,15 +1,16 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { Button } from '../../../kit/controls/button';
 import { TabPill, TabPills } from '../../../kit/controls/choices/tab-pills';
 import { Icon } from '../../../kit/controls/icon';
 import { ConfirmDialog } from '../../../kit/dialogs/confirm-dialog';
 import { DropZone } from '../../../kit/drops/drop-zone';
+import { useNearView } from '../../../kit/near-view';
 import { useRendererLog } from '../../../shell/renderer-log';
 import { useShellApi } from '../../../shell/shell-api';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { emptyNote } from '../../facts/media/keep-copy';
-import { findMedia } from '../../facts/media/my-media';
+import { findMedia, mediaName } from '../../facts/media/my-media';
 import { createKeepCopy } from '../../store/keep-copy';
 import { createMyMedia } from '../../store/my-media';
 import { usePicker, useQuery } from '../picker-context';
@@ -18,6 +19,7 @@ import { AboutButton } from './about-button';
 import { KeepCopySetting } from './keep-copy-setting';
 import { MediaCard } from './media-card';
 import { MediaContext, type OpenMedia, useCopies, useMedia, useOpenMedia } from './media-context';
+import type { MediaProps } from './media-parts';
 import { MediaRow } from './media-row';
 
 /** The operator's own pictures, films and sounds. */
@@ -86,7 +88,6 @@ function Library() {
     );
   }
   const found = findMedia(media, query);
-  const Item = view === 'list' ? MediaRow : MediaCard;
   return (
     <>
       <div className="qx-search-row">
@@ -97,12 +98,26 @@ function Library() {
         <Nothing words="No matching media" />
       ) : (
         <div className={view === 'list' ? 'qx-rows' : undefined}>
-          {found.map((item) => (
-            <Item key={item.file_id} item={item} />
+          {found.map((item, index) => (
+            <Item key={item.file_id} item={item} isList={view === 'list'} startsNear={index < FIRST_SEEN} />
           ))}
         </div>
       )}
     </>
+  );
+}
+
+const FIRST_SEEN = 12;
+
+/** Of a parish's thousands of files the panel shows a dozen; the others keep their place until somebody comes near. */
+function Item({ item, isList, startsNear }: MediaProps & { readonly isList: boolean; readonly startsNear: boolean }) {
+  const place = useRef<HTMLDivElement>(null);
+  const isNear = useNearView(place, startsNear);
+  if (isNear) return isList ? <MediaRow item={item} /> : <MediaCard item={item} />;
+  return (
+    <div ref={place} className={isList ? 'qx-media-far' : 'qx-media-far qx-media-far-card'}>
+      {mediaName(item)}
+    </div>
   );
 }
 
