@@ -5,12 +5,12 @@ import { preparedSlide } from '../../../../shared/testing/prepared-slide';
 import { crossfade, slideshow } from '../testing/example-service';
 import { liveSlideState, transportStateCue } from './live-state';
 import { presenterNotesOf } from './notes';
-import { resumeKeyOf, resumeMediaEnded, shouldOfferResume, shouldSaveResume } from './resume-point';
 import { logicalPositionAt, logicalSlides, needsAutoPadPlaceholder, nextLogicalSlideFrom } from './running-order';
 import { displayTitleOf, isNoAudioSlide } from './slide-facts';
 import { backgroundRowOf, mediaBadgeOf, slideInfoDurationText } from './slide-info';
 import { queueThumbnailSource, slideThumbnailSource } from './thumbnails';
-import { formatTime, remainingSeconds } from './times';
+import { resumeKeyOf, resumeMediaEnded, shouldOfferResume, shouldSaveResume } from './time/resume-point';
+import { formatTime, remainingSeconds } from './time/times';
 import { transitionLabelOf } from './transition-label';
 
 const media = (id: string, changes: Partial<PlayableSlide> = {}) =>

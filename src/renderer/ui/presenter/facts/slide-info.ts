@@ -3,7 +3,7 @@ import { presetName } from '../../../../shared/slides/look/colour-presets';
 import { liveSlideState, type SessionFacts, STATE_CLAUSES } from './live-state';
 import type { LogicalPosition } from './running-order';
 import { bedOf, groupVisualOf, isMusicEntry, isStill } from './slide-facts';
-import { formatEachSeconds, formatTime, knownLength } from './times';
+import { formatEachSeconds, formatTime, knownLength } from './time/times';
 
 /** What is said of the slide on air beside its picture. The words come respelled; titles stand as the operator wrote them. */
 

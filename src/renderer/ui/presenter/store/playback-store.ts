@@ -6,20 +6,20 @@ import { createQuestion } from '../../shell/tools/question';
 import { createSlot, type Slot } from '../../shell/tools/slot';
 import { createBufferingLatch } from './buffering';
 import { createCall, hasPlugin, type PlaybackPorts, type StartQuestion, type StoreContext } from './context';
-import { createDisplays, type DisplayActions } from './displays';
-import { createExit, type ExitActions } from './exit';
-import { createLevels, type LevelActions } from './levels';
-import { createOwnMoves } from './own-moves';
-import { createPreferences, type PreferenceActions } from './preferences';
-import { createPresentation, type PresentationActions } from './presentation';
-import { createResume } from './resume';
+import { createLevels, type LevelActions } from './controls/levels';
+import { createOwnMoves } from './controls/own-moves';
+import { createSongActions, type SongActions } from './controls/song-controls';
+import { createTransport, type TransportActions } from './controls/transport';
+import { createDisplays, type DisplayActions } from './screen/displays';
+import { createPreferences, type PreferenceActions } from './screen/preferences';
+import { createPresentation, type PresentationActions } from './screen/presentation';
 import { selectSongPlaying, selectTransitioning } from './selectors';
 import { createSessionFollower } from './session/follow-session';
-import { createSlideSession } from './slide-session';
-import { createSongActions, type SongActions } from './song-controls';
-import { createStarts, type StartActions } from './starts';
+import { createExit, type ExitActions } from './start-and-end/exit';
+import { createResume } from './start-and-end/resume';
+import { createSlideSession } from './start-and-end/slide-session';
+import { createStarts, type StartActions } from './start-and-end/starts';
 import { type PlaybackState, RESTING } from './state';
-import { createTransport, type TransportActions } from './transport';
 
 /** The stage in this window, for those beside it. */
 export interface StageInView {

@@ -12,7 +12,7 @@ import {
   tempoPercentOf,
 } from '../../../../../shared/timing/key-tempo';
 import { sameList } from '../../../../../shared/values/lists/same-list';
-import type { OwnMoves } from '../own-moves';
+import type { OwnMoves } from '../controls/own-moves';
 import type { PlaybackState, SessionSnapshot } from '../state';
 
 /**

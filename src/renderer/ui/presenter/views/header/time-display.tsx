@@ -1,6 +1,6 @@
 import { Spell } from '../../../shell/spelling/spelling';
-import { clockOf } from '../../facts/clock';
-import { formatTime, remainingSeconds } from '../../facts/times';
+import { clockOf } from '../../facts/time/clock';
+import { formatTime, remainingSeconds } from '../../facts/time/times';
 import { usePlaybackStore } from '../../store/playback-context';
 
 /** Redrawn once a second, though the session tells ten times as often. */

@@ -1,9 +1,9 @@
 import { Button } from '../../../kit/controls/button';
 import { Icon } from '../../../kit/controls/icon';
 import { useSpell } from '../../../shell/spelling/spelling';
-import { clockOf } from '../../facts/clock';
 import { displayTitleOf, isStill } from '../../facts/slide-facts';
-import { formatTime } from '../../facts/times';
+import { clockOf } from '../../facts/time/clock';
+import { formatTime } from '../../facts/time/times';
 import { useComposeAsSingle, usePlayback, usePlaybackStore } from '../../store/playback-context';
 import { SlideCounter } from '../header/presenter-header';
 import { VocalLevel } from '../song/vocal-level';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Icon } from '../../../kit/controls/icon';
 import { Spell } from '../../../shell/spelling/spelling';
-import { formatCountdown } from '../../facts/times';
+import { formatCountdown } from '../../facts/time/times';
 import { usePlaybackStore } from '../../store/playback-context';
 import { selectOperatorOverlaysHidden } from '../../store/selectors';
 import { type Countdown, useCountdown } from './use-countdown';

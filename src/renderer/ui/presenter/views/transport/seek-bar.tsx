@@ -1,6 +1,6 @@
 import type { MouseEvent } from 'react';
 import { useSpell } from '../../../shell/spelling/spelling';
-import { barFillOf } from '../../facts/progress';
+import { barFillOf } from '../../facts/time/progress';
 import { usePlayback, usePlaybackStore } from '../../store/playback-context';
 import { selectTransitioning } from '../../store/selectors';
 

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import { preparedSlide } from '../../../../shared/testing/prepared-slide';
-import { slideshow, snapshotOf } from '../testing/example-service';
-import { openStore, settled } from '../testing/open-store';
-import { pressKey } from './keys';
+import { preparedSlide } from '../../../../../shared/testing/prepared-slide';
+import { slideshow, snapshotOf } from '../../testing/example-service';
+import { openStore, settled } from '../../testing/open-store';
+import { pressKey } from '../keys';
 
 const slide = (id: string, changes: object = {}) => preparedSlide({ id, slideType: 'media', ...changes });
 

@@ -1,6 +1,6 @@
-import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
-import { loopFadePlan, seamThreshold } from '../../engine/media/loop-plan';
-import type { SessionSnapshot } from '../store/state';
+import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
+import { loopFadePlan, seamThreshold } from '../../../engine/media/loop-plan';
+import type { SessionSnapshot } from '../../store/state';
 
 /**
  * The seek bar's measures, in seconds from the slide's trimmed start. What is drawn, a press on the bar and the ten-second

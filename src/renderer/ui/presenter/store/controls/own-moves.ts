@@ -1,5 +1,5 @@
-import type { Result } from '../../../../shared/values/result';
-import type { Call } from './context';
+import type { Result } from '../../../../../shared/values/result';
+import type { Call } from '../context';
 
 /** What a control moves at once, and the main process tells a moment later. */
 export type Moved = 'volume' | 'vocals' | 'keyTempo' | 'song';

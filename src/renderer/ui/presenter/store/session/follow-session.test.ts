@@ -1,10 +1,17 @@
 import fc from 'fast-check';
 import { expect, it } from 'vitest';
-import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
-import { preparedSlide } from '../../../../shared/testing/prepared-slide';
-import { sessionState } from '../../shell/playback/session-state';
-import { crossfade, playlistOf, pushedState, SERVICE_ANSWERS, slideshow, snapshotOf } from '../testing/example-service';
-import { openStore, settled } from '../testing/open-store';
+import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
+import { preparedSlide } from '../../../../../shared/testing/prepared-slide';
+import { sessionState } from '../../../shell/playback/session-state';
+import {
+  crossfade,
+  playlistOf,
+  pushedState,
+  SERVICE_ANSWERS,
+  slideshow,
+  snapshotOf,
+} from '../../testing/example-service';
+import { openStore, settled } from '../../testing/open-store';
 
 const slide = (id: string, changes: object = {}) => preparedSlide({ id, title: id, slideType: 'media', ...changes });
 

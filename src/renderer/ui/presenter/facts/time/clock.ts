@@ -1,6 +1,6 @@
-import type { PlaybackState } from '../store/state';
-import { logicalPositionAt } from './running-order';
-import { isMusicEntry } from './slide-facts';
+import type { PlaybackState } from '../../store/state';
+import { logicalPositionAt } from '../running-order';
+import { isMusicEntry } from '../slide-facts';
 
 /** What every time readout shows. Within a slideshow it is the slideshow's own time, which has no end that is known. */
 export interface TransportClock {

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
-import { preparedSlide } from '../../../../shared/testing/prepared-slide';
-import { openStore } from '../testing/open-store';
+import { preparedSlide } from '../../../../../shared/testing/prepared-slide';
+import { openStore } from '../../testing/open-store';
 import { bindMediaSession } from './media-session';
 
 it.each([

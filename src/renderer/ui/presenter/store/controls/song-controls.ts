@@ -1,5 +1,5 @@
-import type { PreparedSong } from '../../../../shared/playback/prepared-slide';
-import type { SongLive, SongLiveChannel, SongLiveMix } from '../../../../shared/playback/song-on-air';
+import type { PreparedSong } from '../../../../../shared/playback/prepared-slide';
+import type { SongLive, SongLiveChannel, SongLiveMix } from '../../../../../shared/playback/song-on-air';
 import {
   capoOver,
   withFullMixer,
@@ -8,14 +8,14 @@ import {
   withMaster,
   withMix,
   withStem,
-} from '../../../../shared/songs/live/changes';
-import type { LyricDisplayChoice } from '../../../../shared/songs/lyrics/lyric-choices';
-import type { ArrangementMix } from '../../../../shared/songs/mix/channels';
-import { ownFullMixerReads } from '../../../../shared/songs/mix/full-mixer';
-import type { StoreContext } from './context';
+} from '../../../../../shared/songs/live/changes';
+import type { LyricDisplayChoice } from '../../../../../shared/songs/lyrics/lyric-choices';
+import type { ArrangementMix } from '../../../../../shared/songs/mix/channels';
+import { ownFullMixerReads } from '../../../../../shared/songs/mix/full-mixer';
+import type { StoreContext } from '../context';
+import { selectTransitioning } from '../selectors';
+import type { PlaybackState } from '../state';
 import type { OwnMoves } from './own-moves';
-import { selectTransitioning } from './selectors';
-import type { PlaybackState } from './state';
 
 /**
  * What the operator changes of the song on air, for this play alone. A fader moves at once, and only the slide's own values are

@@ -1,16 +1,16 @@
-import { reasonOf } from '../../../../shared/log';
+import { reasonOf } from '../../../../../shared/log';
 import {
   KEY_OFFSET_MAX,
   KEY_OFFSET_MIN,
   playbackRateOf,
   TEMPO_PERCENT_MAX,
   TEMPO_PERCENT_MIN,
-} from '../../../../shared/timing/key-tempo';
-import { numberOrNull } from '../../../../shared/values/json';
-import { collectRuns } from '../../shell/tools/collect-runs';
-import type { StoreContext } from './context';
+} from '../../../../../shared/timing/key-tempo';
+import { numberOrNull } from '../../../../../shared/values/json';
+import { collectRuns } from '../../../shell/tools/collect-runs';
+import type { StoreContext } from '../context';
+import { isLibraryItem } from '../selectors';
 import type { OwnMoves } from './own-moves';
-import { isLibraryItem } from './selectors';
 
 /** The volume, and the key and tempo of what plays on its own. */
 export interface LevelActions {

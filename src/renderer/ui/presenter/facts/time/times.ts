@@ -1,5 +1,5 @@
-import { round } from '../../../../shared/values/rounding';
-import { clockTime } from '../../../../shared/words/clock-time';
+import { round } from '../../../../../shared/values/rounding';
+import { clockTime } from '../../../../../shared/words/clock-time';
 
 /** What has no end, or no known one, reads "∞". */
 export function formatTime(sec: number | null | undefined): string {

@@ -1,14 +1,14 @@
-import { OVER_PLAYLIST_COPY, PREVIEW_OVER_SINGLE_COPY } from '../../../../shared/customer-copy/playback';
-import { PLAYBACK_REFUSAL_COPY } from '../../../../shared/customer-copy/playlists';
-import { isStreamingUrl } from '../../engine/media/media-source';
-import { startAndPresent, startOneSlide } from '../../shell/playback/start-and-present';
-import type { SinglePlayRequest } from '../../shell/ports/single-play-port';
-import { previewGate } from '../../shell/previews/preview-gate';
-import type { StartQuestion, StoreContext } from './context';
+import { OVER_PLAYLIST_COPY, PREVIEW_OVER_SINGLE_COPY } from '../../../../../shared/customer-copy/playback';
+import { PLAYBACK_REFUSAL_COPY } from '../../../../../shared/customer-copy/playlists';
+import { isStreamingUrl } from '../../../engine/media/media-source';
+import { startAndPresent, startOneSlide } from '../../../shell/playback/start-and-present';
+import type { SinglePlayRequest } from '../../../shell/ports/single-play-port';
+import { previewGate } from '../../../shell/previews/preview-gate';
+import type { StartQuestion, StoreContext } from '../context';
+import type { Levels } from '../controls/levels';
+import { isSessionActive } from '../selectors';
 import type { ExitActions } from './exit';
-import type { Levels } from './levels';
 import type { Resume } from './resume';
-import { isSessionActive } from './selectors';
 
 /** Who wants to sound while something may be on air. */
 export interface StartActions {

@@ -1,5 +1,5 @@
-import { resumeQuestion } from '../../../../shared/customer-copy/playback';
-import type { SingleItem } from '../../../../shared/ipc/playback';
+import { resumeQuestion } from '../../../../../shared/customer-copy/playback';
+import type { SingleItem } from '../../../../../shared/ipc/playback';
 import {
   type MediaPlace,
   type ResumeKey,
@@ -7,9 +7,9 @@ import {
   resumeMediaEnded,
   shouldOfferResume,
   shouldSaveResume,
-} from '../facts/resume-point';
-import { formatTime } from '../facts/times';
-import type { StartQuestion, StoreContext } from './context';
+} from '../../facts/time/resume-point';
+import { formatTime } from '../../facts/time/times';
+import type { StartQuestion, StoreContext } from '../context';
 
 /** Remembers where a long item was left that was played on its own, and offers to go on from there. */
 export interface Resume {

@@ -1,7 +1,7 @@
-import { barDurationOf, barPositionOf, loopSeamPointOf } from '../facts/progress';
-import { logicalSlides } from '../facts/running-order';
-import type { StoreContext } from './context';
-import { selectTransitioning } from './selectors';
+import { logicalSlides } from '../../facts/running-order';
+import { barDurationOf, barPositionOf, loopSeamPointOf } from '../../facts/time/progress';
+import type { StoreContext } from '../context';
+import { selectTransitioning } from '../selectors';
 
 /** What moves the service on. The main process answers by what it then tells. */
 export interface TransportActions {

@@ -1,7 +1,7 @@
-import { readSpaceBar, readUpDownArrows } from '../../../../shared/settings/keyboard';
-import { SPLIT_TRACK_MIXER_PLUGIN_ID } from '../../../../shared/tenant/plugins';
-import { latest } from '../../shell/tools/latest';
-import { hasPlugin, type StoreContext } from './context';
+import { readSpaceBar, readUpDownArrows } from '../../../../../shared/settings/keyboard';
+import { SPLIT_TRACK_MIXER_PLUGIN_ID } from '../../../../../shared/tenant/plugins';
+import { latest } from '../../../shell/tools/latest';
+import { hasPlugin, type StoreContext } from '../context';
 
 /** What the operator has chosen for this screen. */
 export interface PreferenceActions {

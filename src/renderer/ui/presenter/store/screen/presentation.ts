@@ -1,6 +1,6 @@
-import type { StoreContext } from './context';
-import { type ExitActions, landingOf, wayOutOf } from './exit';
-import { isSessionActive, isSingleSession, isSongEditPreviewSession, selectEndAsks } from './selectors';
+import type { StoreContext } from '../context';
+import { isSessionActive, isSingleSession, isSongEditPreviewSession, selectEndAsks } from '../selectors';
+import { type ExitActions, landingOf, wayOutOf } from '../start-and-end/exit';
 
 /** How much of the window the service has, and the ways out of it. */
 export interface PresentationActions {

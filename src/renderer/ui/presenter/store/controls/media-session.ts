@@ -1,7 +1,7 @@
-import { attempt } from '../../../../shared/values/attempt';
-import { displayTitleOf, isStill } from '../facts/slide-facts';
-import type { PlaybackStore } from './playback-store';
-import { isSessionActive, selectWaitingAdvance } from './selectors';
+import { attempt } from '../../../../../shared/values/attempt';
+import { displayTitleOf, isStill } from '../../facts/slide-facts';
+import type { PlaybackStore } from '../playback-store';
+import { isSessionActive, selectWaitingAdvance } from '../selectors';
 
 const ARTWORK_SIZES = ['96x96', '192x192', '512x512'];
 const POSITION_EVERY_MS = 1000;

@@ -1,14 +1,14 @@
-import { isSongEditPreviewSlideId } from '../../../../shared/songs/slide/unstored-slide-ids';
-import { playbackRateOf } from '../../../../shared/timing/key-tempo';
+import { isSongEditPreviewSlideId } from '../../../../../shared/songs/slide/unstored-slide-ids';
+import { playbackRateOf } from '../../../../../shared/timing/key-tempo';
 import {
   type SlideLevels,
   type SlideSessionEnd,
   slideSessionEndPort,
-} from '../../shell/playback/slide-session-end-port';
-import { isStill } from '../facts/slide-facts';
-import type { StoreContext } from './context';
-import { selectKeyTempoLive } from './selectors';
-import type { PlaybackState } from './state';
+} from '../../../shell/playback/slide-session-end-port';
+import { isStill } from '../../facts/slide-facts';
+import type { StoreContext } from '../context';
+import { selectKeyTempoLive } from '../selectors';
+import type { PlaybackState } from '../state';
 
 /** Tells the playlists' screen at which levels a slide was left that was played on its own: it stores what was moved. */
 export interface SlideSession {

@@ -1,10 +1,10 @@
-import { reasonOf } from '../../../../shared/log';
-import type { ShellState, ShellStore } from '../../shell/store/shell-store';
-import { latest } from '../../shell/tools/latest';
-import type { StoreContext } from './context';
-import { playlistPayload } from './selectors';
+import { reasonOf } from '../../../../../shared/log';
+import type { ShellState, ShellStore } from '../../../shell/store/shell-store';
+import { latest } from '../../../shell/tools/latest';
+import type { StoreContext } from '../context';
+import { playlistPayload } from '../selectors';
+import type { PlaybackState } from '../state';
 import type { SlideSession } from './slide-session';
-import type { PlaybackState } from './state';
 
 export interface ExitOptions {
   /** Picture and sound fade to black first. */

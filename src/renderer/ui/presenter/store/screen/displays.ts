@@ -1,9 +1,9 @@
-import { OUTPUT_NOT_SET } from '../../../../shared/customer-copy/playback';
-import { PLAYBACK_REFUSAL_COPY } from '../../../../shared/customer-copy/playlists';
-import type { DisplayInfo } from '../../../../shared/ipc/shell';
-import { latest } from '../../shell/tools/latest';
-import type { StoreContext } from './context';
-import { playlistIdOf } from './selectors';
+import { OUTPUT_NOT_SET } from '../../../../../shared/customer-copy/playback';
+import { PLAYBACK_REFUSAL_COPY } from '../../../../../shared/customer-copy/playlists';
+import type { DisplayInfo } from '../../../../../shared/ipc/shell';
+import { latest } from '../../../shell/tools/latest';
+import type { StoreContext } from '../context';
+import { playlistIdOf } from '../selectors';
 
 /** Where the service is shown. */
 export interface DisplayActions {

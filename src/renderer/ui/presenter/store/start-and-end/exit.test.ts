@@ -1,8 +1,8 @@
 import { expect, it, vi } from 'vitest';
-import { preparedSlide } from '../../../../shared/testing/prepared-slide';
-import { slideSessionEndPort } from '../../shell/playback/slide-session-end-port';
-import { snapshotOf } from '../testing/example-service';
-import { openStore, settled } from '../testing/open-store';
+import { preparedSlide } from '../../../../../shared/testing/prepared-slide';
+import { slideSessionEndPort } from '../../../shell/playback/slide-session-end-port';
+import { snapshotOf } from '../../testing/example-service';
+import { openStore, settled } from '../../testing/open-store';
 
 const slides = [preparedSlide({ id: 'a' }), preparedSlide({ id: 'b' })];
 

@@ -1,4 +1,4 @@
-import type { ResumePoint, SingleItem } from '../../../../shared/ipc/playback';
+import type { ResumePoint, SingleItem } from '../../../../../shared/ipc/playback';
 
 /** When the place in a long item is worth keeping. */
 

@@ -1,9 +1,9 @@
 import { expect, it, vi } from 'vitest';
-import { preparedSlide } from '../../../../shared/testing/prepared-slide';
-import { previewGate } from '../../shell/previews/preview-gate';
-import type { Answers } from '../../testing/test-bridge';
-import { pushedState } from '../testing/example-service';
-import { openStore, settled } from '../testing/open-store';
+import { preparedSlide } from '../../../../../shared/testing/prepared-slide';
+import { previewGate } from '../../../shell/previews/preview-gate';
+import type { Answers } from '../../../testing/test-bridge';
+import { pushedState } from '../../testing/example-service';
+import { openStore, settled } from '../../testing/open-store';
 
 const talk = {
   fileId: 'talk',
