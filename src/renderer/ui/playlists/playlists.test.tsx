@@ -20,6 +20,11 @@ async function openSunday(
   return Object.assign(view, { stored });
 }
 
+const missing = (slideId: string): Answers => {
+  const issue = { slideId, position: 0, title: '', status: 'missing', reason: '' } as const;
+  return { 'pl:validate': () => ({ valid: false, issues: [{ ...issue, cloudBacked: false, refindable: false }] }) };
+};
+
 const order = () => [...document.querySelectorAll('[data-slide-id]')].map((card) => card.getAttribute('data-slide-id'));
 
 it('opens a playlist, and finds others by any of their words', async () => {
@@ -189,11 +194,7 @@ it('marks the place of a new slide while it is being chosen, and takes the mark 
 
 it('brings the selected card into view, under whatever is told above the running order', async () => {
   const many = Array.from({ length: 40 }, (_, index) => picture(`Slide ${index}`));
-  const issue = { slideId: 'Slide 0', position: 0, title: '', status: 'missing', reason: '' } as const;
-  const view = await openSunday(
-    { sunday: many },
-    { 'pl:validate': () => ({ valid: false, issues: [{ ...issue, cloudBacked: false, refindable: false }] }) },
-  );
+  const view = await openSunday({ sunday: many }, missing('Slide 0'));
   await expect.element(view.getByText('Download this playlist to play it')).toBeVisible();
   await userEvent.keyboard('{ArrowUp}');
   const last = view.getByRole('button', { name: 'Slide 39', exact: true });
@@ -202,6 +203,17 @@ it('brings the selected card into view, under whatever is told above the running
   const notice = view.getByRole('alert').element().getBoundingClientRect();
   const card = () => view.getByRole('button', { name: 'Slide 19', exact: true }).element().getBoundingClientRect();
   await expect.poll(() => card().top).toBeGreaterThanOrEqual(notice.bottom);
+});
+
+it('opens the playlist’s menu over whatever is told above the running order', async () => {
+  const view = await openSunday({ sunday: SUNDAY }, missing('Welcome'));
+  await expect.element(view.getByText('Download this playlist to play it')).toBeVisible();
+  await view.getByRole('button', { name: 'Playlist options' }).click();
+  for (const name of ['Edit details', 'Duplicate', 'Delete playlist']) {
+    const item = view.getByRole('menuitem', { name }).element();
+    const { left, top, height } = item.getBoundingClientRect();
+    expect(item.contains(document.elementFromPoint(left + 8, top + height / 2))).toBe(true);
+  }
 });
 
 it('downloads a playlist from the cloud beside the one that is here', async () => {
