@@ -34,7 +34,7 @@ export function shownMediaName(title: string | null, filename: string | null): s
  */
 export function slideOwnName(
   slideTitle: string | null,
-  file: { readonly isMyMedia: boolean; readonly title: string | null; readonly filename: string | null },
+  file: { readonly isOwnMedia: boolean; readonly title: string | null; readonly filename: string | null },
 ): string | null {
-  return file.isMyMedia && file.title && slideTitle === file.filename ? null : slideTitle;
+  return file.isOwnMedia && file.title && slideTitle === file.filename ? null : slideTitle;
 }

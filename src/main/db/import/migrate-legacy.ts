@@ -14,7 +14,7 @@ import { damageOf, openPreviousDatabase, type PreviousDatabase } from './previou
 import { type ImportCounts, type ImportedRows, importRows } from './rows/import-rows';
 import { countRows, readTable } from './rows/read-table';
 import { unknownContent } from './rows/unknown-content';
-import { clearRecord, recordForBuild, type StrikeRecord, saveRecord, strikesOf } from './strike-file';
+import { clearRecord, recordForBuild, recordOf, type StrikeRecord, saveRecord } from './strike-file';
 
 export interface MigrationInput {
   /** The previous release's database. */
@@ -35,7 +35,7 @@ export function migrateLegacy(input: MigrationInput): MigrationOutcome {
   if (target.state === 'unopenable') {
     const { code, recognised, detail } = target;
     log.error('db.migration.target-unopenable', { target: basename(targetPath), code, recognised, detail });
-    const { strikes } = strikesOf(targetPath, legacyPath);
+    const { strikes } = recordOf(targetPath, legacyPath);
     return refuse('the database could not be opened; it was left untouched', strikes);
   }
   if (target.state === 'readable' && target.marker) return { ok: true, afterAbort: false };

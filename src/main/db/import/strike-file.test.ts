@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
-import { abortHistory, clearRecord, recordForBuild, saveRecord, strikesOf } from './strike-file';
+import { abortHistory, clearRecord, recordForBuild, recordOf, saveRecord } from './strike-file';
 
 const OLD = '/profile/old.db';
 
@@ -38,7 +38,7 @@ it.each([
 
   const anew = { strikes: 0, limitLogged: false, everAborted: true, ...other };
   expect(recordForBuild(target, OLD, other, log)).toEqual(anew);
-  expect(strikesOf(target, OLD)).toEqual(anew);
+  expect(recordOf(target, OLD)).toEqual(anew);
   const payload = { source: 'old.db', strikes: 2, recordedBy: '1.0.0', appVersion: other.appVersion };
   expect(log.lines).toEqual([{ level: 'event', name: 'db.migration.strikes-reset', payload }]);
 });
@@ -49,7 +49,7 @@ it('is cleared by a success, but for the history of failures', () => {
   expect([readFileSync(sidecar, 'utf8'), abortHistory(target)]).toEqual(['{}\n', 'none']);
   strikes(2);
   clearRecord(target, OLD);
-  expect(strikesOf(target, OLD)).toEqual({
+  expect(recordOf(target, OLD)).toEqual({
     strikes: 0,
     limitLogged: false,
     everAborted: true,
@@ -70,7 +70,7 @@ it.each([
 ])('reads %s as the history "%s", and as no strikes', (text, history) => {
   writeFileSync(sidecar, text);
   expect(abortHistory(target)).toBe(history);
-  expect(strikesOf(target, OLD).strikes).toBe(0);
+  expect(recordOf(target, OLD).strikes).toBe(0);
   strikes(1);
-  expect(strikesOf(target, OLD).strikes).toBe(1);
+  expect(recordOf(target, OLD).strikes).toBe(1);
 });

@@ -21,7 +21,7 @@ export interface StrikeRecord {
   readonly fingerprint: string | null;
 }
 
-export function strikesOf(targetPath: string, legacyPath: string): StrikeRecord {
+export function recordOf(targetPath: string, legacyPath: string): StrikeRecord {
   const stored = readRecords(targetPath)[legacyPath];
   const record = isObject(stored) ? stored : {};
   return {
@@ -43,7 +43,7 @@ export function recordForBuild(
   { appVersion, fingerprint }: Pick<StrikeRecord, 'fingerprint'> & { readonly appVersion: string },
   log: Log,
 ): StrikeRecord {
-  const record = strikesOf(targetPath, legacyPath);
+  const record = recordOf(targetPath, legacyPath);
   const isSameBuild = appVersion === '' || appVersion === record.appVersion;
   if (isSameBuild && fingerprint === record.fingerprint) return record;
   const now = { appVersion: appVersion || record.appVersion, fingerprint };
@@ -67,7 +67,7 @@ export function saveRecord(targetPath: string, legacyPath: string, record: Strik
 export function clearRecord(targetPath: string, legacyPath: string): void {
   const { [legacyPath]: cleared, ...others } = readRecords(targetPath);
   if (cleared === undefined) return;
-  const { everAborted } = strikesOf(targetPath, legacyPath);
+  const { everAborted } = recordOf(targetPath, legacyPath);
   const history = everAborted ? { [legacyPath]: { strikes: 0, limitLogged: false, everAborted } } : {};
   writeRecords(targetPath, { ...others, ...history });
 }

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import { readCapoFret } from '../slide/song-slot';
 import type { LyricDisplay, LyricDisplayChoice } from './lyric-choices';
 import {
   lyricDisplayChoosing,
   lyricDisplayOf,
+  readCapoFret,
   readChordMode,
   readLinesPerPage,
   readMusiciansView,
@@ -13,7 +13,7 @@ it.each<[what: string, read: (stored: unknown) => unknown, kept: unknown[], othe
   ['lines per page', readLinesPerPage, [4, 2], 4, [undefined, 6, 2.5, '2', true]],
   ['chords', readChordMode, ['off', 'inline', 'corner'], 'off', [undefined, 'above', 1]],
   ["the musicians' view", readMusiciansView, ['pages', 'scrolling', 'pageTurn'], 'pages', [undefined, 'pageturn']],
-  ['a capo', readCapoFret, [0, 1, 7], 0, [undefined, 8, -1, '3', Number.NaN]],
+  ['a capo', readCapoFret, [0, 1, 7], 0, [undefined, 8, -1, 2.5, '3', Number.NaN]],
 ])('reads %s', (_, read, kept, otherwise, refused) => {
   expect(kept.map(read)).toEqual(kept);
   expect(refused.map(read)).toEqual(refused.map(() => otherwise));

@@ -179,7 +179,7 @@ function isLevel(value: unknown): value is number {
 }
 
 /** A capo beyond the last fret is no capo: a nearer fret would show chords nobody chose. */
-export function readCapoFret(value: unknown): number {
+function readCapoFret(value: unknown): number {
   const fret = wholeNumber(value) ?? 0;
   return fret >= 0 && fret <= CAPO_FRET_MAX ? fret : 0;
 }

@@ -82,10 +82,10 @@ export function linkedPreviewUrls(db: Db): string[] {
 }
 
 function withNames(row: JoinedRow): SlideWithFile {
-  const isMyMedia = isUserMedia(row.accessType);
+  const isOwnMedia = isUserMedia(row.accessType);
   const { customTitle, fileTitle: title, filename } = row;
   return Object.assign(slideRecord(row), {
-    customTitle: slideOwnName(customTitle, { isMyMedia, title, filename }),
+    customTitle: slideOwnName(customTitle, { isOwnMedia, title, filename }),
     fileTitle: shownMediaName(title, filename),
   });
 }

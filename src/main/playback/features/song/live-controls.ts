@@ -16,8 +16,8 @@ import {
   readSongLiveMix,
   readSongLiveStem,
 } from '../../../../shared/songs/live/read-changes';
+import { readCapoFret } from '../../../../shared/songs/lyrics/lyric-display';
 import { ownFullMixerReads } from '../../../../shared/songs/mix/full-mixer';
-import { readCapoFret } from '../../../../shared/songs/slide/song-slot';
 import type { SongControls } from '../../channels/ports';
 import type { SessionForFeatures } from '../../session/ports/features';
 import { mediaElapsedOf } from '../../timing/time-source';

@@ -5,7 +5,7 @@ import type { LogicalPosition } from './running-order';
 
 type Slide = PreparedSlide | null | undefined;
 
-export const UNTITLED_SLIDE = 'Untitled slide';
+const UNTITLED_SLIDE = 'Untitled slide';
 
 /** The operator's own words: never respelled. */
 export function displayTitleOf(slide: Slide): string {

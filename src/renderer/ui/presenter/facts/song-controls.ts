@@ -63,7 +63,7 @@ export function songControlsView(facts: SongControlsFacts): SongControlsView | n
 }
 
 /** The mix that a Play opens; null without a song that can be played. */
-export function slidePlays(slide: PreparedSlide | null, live: SongLive | null): SongMix | null {
+function slidePlays(slide: PreparedSlide | null, live: SongLive | null): SongMix | null {
   const { content, download, plays } = slide?.song ?? {};
   if (!content || !download) return null;
   return toPlay(

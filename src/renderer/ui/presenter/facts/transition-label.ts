@@ -8,7 +8,7 @@ export function transitionLabelOf(slide: PreparedSlide | null): string {
   return transitionLabel(slide?.isGroupChild ? slide.groupExitTransition : (slide?.transition ?? null));
 }
 
-export function transitionLabel(transition: PreparedTransition | null): string {
+function transitionLabel(transition: PreparedTransition | null): string {
   if (transition?.type === 'pause_until_advanced') return 'Wait for advance';
   if (transition?.type === 'auto_pad') return padLabel(transition.autoPadConfig);
   if (transition?.type !== 'crossfade') return 'Cut';

@@ -10,7 +10,7 @@ export interface SlotWaits {
   supersede(slideId: string): void;
 }
 
-export function createSlotWaits(): SlotWaits {
+function createSlotWaits(): SlotWaits {
   const held = createStore<Readonly<Record<string, PickedFile | undefined>>>(() => ({}));
   const supersede = (slideId: string) => {
     if (held.getState()[slideId]) held.setState({ [slideId]: undefined });

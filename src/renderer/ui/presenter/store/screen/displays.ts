@@ -86,6 +86,6 @@ export function createDisplays(context: StoreContext, { muteStage }: DisplayPart
 }
 
 /** A display that has just gone must not leave the picker blank. */
-export function selectedDisplayId(displays: readonly DisplayInfo[], chosen: number | null): number | null {
+function selectedDisplayId(displays: readonly DisplayInfo[], chosen: number | null): number | null {
   return (displays.find(({ id }) => id === chosen) ?? displays[0])?.id ?? null;
 }

@@ -80,7 +80,7 @@ function levelOf({ volume }: PlaybackPublicState): Partial<PlaybackState> {
 }
 
 /** Where the controls of a slide's key and tempo stand. */
-export function keyTempoOf(slide: PreparedSlide | null): Pick<PlaybackState, 'keyOffset' | 'tempoPercent'> {
+function keyTempoOf(slide: PreparedSlide | null): Pick<PlaybackState, 'keyOffset' | 'tempoPercent'> {
   const offset = Math.trunc(slide?.keyOffset ?? 0) || 0;
   const percent = tempoPercentOf(slide && Number.isFinite(slide.playbackRate) ? slide.playbackRate : 1);
   return {

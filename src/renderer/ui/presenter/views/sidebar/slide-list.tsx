@@ -95,7 +95,7 @@ function MainOnlyNotice({ row: { slide } }: { readonly row: LogicalSlide }) {
   );
 }
 
-export const mainOnlyCopy = ([first, second]: readonly number[]): string =>
+const mainOnlyCopy = ([first, second]: readonly number[]): string =>
   second === undefined ? `Plays on output ${first}` : `Plays on outputs ${first} and ${second}`;
 
 /** The pad that follows a slideshow: its key is known only once the operator goes on. */
