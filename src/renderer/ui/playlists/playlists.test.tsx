@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { publicState } from '../../../shared/testing/public-state';
 import { connector, songView } from '../../../shared/testing/slide-rows';
 import type { ShellStart } from '../shell/store/shell-store';
 import { mountView } from '../testing/mount-view';
@@ -181,6 +182,21 @@ it('leaves the space bar to a service that runs, whatever card was pressed', asy
     .element(view.getByRole('button', { name: 'Notices', exact: true }))
     .toHaveAttribute('aria-pressed', 'true');
   expect(document.activeElement).toBe(document.body);
+});
+
+it('says what is on air within its card, also in a narrow window', async () => {
+  const view = await openSunday();
+  view.bridge.push('playback:state-update', publicState({ playlistId: 'sunday', currentSlideId: 'Welcome' }));
+  const words = view.getByText('Now playing — changes won’t apply');
+  await expect.element(words).toBeVisible();
+  const list = document.querySelector<HTMLElement>('.qx-order-scroll');
+  for (const width of [640, 332]) {
+    if (list) list.style.width = `${width}px`;
+    const range = document.createRange();
+    range.selectNodeContents(words.element());
+    const card = view.getByRole('button', { name: 'Welcome', exact: true }).element().getBoundingClientRect();
+    expect(range.getBoundingClientRect().bottom).toBeLessThanOrEqual(card.bottom);
+  }
 });
 
 it('marks the place of a new slide while it is being chosen, and takes the mark away again', async () => {
