@@ -3,7 +3,7 @@ import { selectSongPacks } from '../../../shared/files/song-packs';
 import type { StoreFile } from '../../../shared/ipc/catalogue';
 import { type Log, reasonOf } from '../../../shared/log';
 import { type ProblemDetail, statusOfRejection } from '../../../shared/network/problem-detail';
-import type { AccessAnswer } from '../../../shared/store/item-access';
+import { type AccessAnswer, NO_ITEM_ACCESS } from '../../../shared/store/item-access';
 import { type ItemContent, mergeFilesWithAccess } from '../../../shared/store/item-content';
 import {
   accessDeniedProblem,
@@ -75,16 +75,6 @@ export interface SongVideos<Reference> {
   queuePackage(song: SongVariant): Promise<readonly string[] | null>;
 }
 
-/** It says no, but isn't the service's refusal. */
-const ACCESS_UNKNOWN: AccessAnswer = {
-  hasAccess: false,
-  accessType: null,
-  lapses: false,
-  files: [],
-  notFound: false,
-  reason: null,
-};
-
 /** One request, with what the service says of its item. */
 interface Pull<Reference> {
   readonly request: StoreItemRequest<Reference>;
@@ -115,7 +105,8 @@ export function createStoreQueue<Reference extends Readonly<Record<string, unkno
   function readAccess(itemId: string): Promise<AccessAnswer> {
     return access.checkAccess(itemId, { skipCache: true }).catch((failure) => {
       log.warn('store.queue.access-failed', { itemId, reason: reasonOf(failure) });
-      return ACCESS_UNKNOWN;
+      // It says no, but isn't the service's refusal.
+      return NO_ITEM_ACCESS;
     });
   }
 

@@ -84,6 +84,21 @@ export function Menu({
   );
 }
 
+/** What else can be done here, behind three dots. */
+export const OptionsMenu = ({
+  label,
+  align = 'start',
+  children,
+}: {
+  readonly label: string;
+  readonly align?: 'start' | 'end';
+  readonly children?: ReactNode;
+}) => (
+  <Menu align={align} trigger={<Icon name="ellipsis" />} triggerClassName="qx-btn btn-theme-icon" triggerLabel={label}>
+    {children}
+  </Menu>
+);
+
 export interface Point {
   readonly x: number;
   readonly y: number;

@@ -1,6 +1,7 @@
 import { FULL_MIXER_COPY, SONG_FULL_MIX_COPY, SONG_PACKAGE_COPY } from '../../../../shared/customer-copy/songs';
 import { Spell, useSpell } from '../../shell/spelling/spelling';
 import { Button } from '../controls/button';
+import { SwitchRow } from '../controls/choices/switch-row';
 import { Icon } from '../controls/icon';
 import { ProgressBar } from '../progress-bar';
 
@@ -24,25 +25,14 @@ export function FullMixerSwitch({
   return (
     <>
       {missing && <FullMixMissingWarning {...missing} />}
-      <label className="qx-option">
-        <span className="qx-row-words">
-          <div>
-            <Spell>{FULL_MIXER_COPY.title}</Spell>
-          </div>
-          <div>
-            <Spell>{isOn ? FULL_MIXER_COPY.on : FULL_MIXER_COPY.off}</Spell>
-          </div>
-        </span>
-        <input
-          type="checkbox"
-          role="switch"
-          className="qx-switch"
-          aria-label={useSpell()(FULL_MIXER_COPY.title)}
-          checked={isOn}
-          disabled={Boolean(missing)}
-          onChange={({ currentTarget }) => onToggle(currentTarget.checked)}
-        />
-      </label>
+      <SwitchRow
+        title={FULL_MIXER_COPY.title}
+        words={isOn ? FULL_MIXER_COPY.on : FULL_MIXER_COPY.off}
+        label={FULL_MIXER_COPY.title}
+        checked={isOn}
+        disabled={Boolean(missing)}
+        onChange={onToggle}
+      />
     </>
   );
 }

@@ -1,7 +1,7 @@
 import { TabPill, TabPills } from '../../../kit/controls/choices/tab-pills';
 import { Icon } from '../../../kit/controls/icon';
 import { searchEscapeHandler } from '../../../kit/controls/search-escape';
-import { Menu, MenuItem } from '../../../kit/menus/menu';
+import { MenuItem, OptionsMenu } from '../../../kit/menus/menu';
 import { SERVICE_MUSIC_TITLE } from '../../../shell/downloads/service-music/queue-groups';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { storageLine } from '../../facts/item-words';
@@ -68,11 +68,7 @@ function Options() {
   const { isRunning, run } = useAction('export', exportSongList);
   const spell = useSpell();
   return (
-    <Menu
-      trigger={<Icon name="ellipsis" />}
-      triggerClassName="qx-btn btn-theme-icon"
-      triggerLabel={spell('Downloads options')}
-    >
+    <OptionsMenu label={spell('Downloads options')}>
       <MenuItem
         icon="file-csv"
         title={spell('Export the songs downloaded on this device as CSV')}
@@ -81,7 +77,7 @@ function Options() {
       >
         {spell('Export song list')}
       </MenuItem>
-    </Menu>
+    </OptionsMenu>
   );
 }
 

@@ -3,9 +3,8 @@ import type { DownloadedFile } from '../../../../../shared/files/file-row';
 import type { SongArrangementChoice, SongArrangements } from '../../../../../shared/ipc/songs';
 import { SavedArrangementCard } from '../../../kit/arrangements/saved-arrangement-card';
 import { SongArrangementChoices } from '../../../kit/arrangements/song-arrangement-choices';
-import { Icon } from '../../../kit/controls/icon';
 import { FileActions } from '../../../kit/file-card/file-card';
-import { Menu, MenuDivider, MenuItem } from '../../../kit/menus/menu';
+import { MenuDivider, MenuItem, OptionsMenu } from '../../../kit/menus/menu';
 import { PanelSection } from '../../../kit/panel/panel';
 import { type SongEditing, songEditorPort } from '../../../shell/ports/song-editor-port';
 import { useSpell } from '../../../shell/spelling/spelling';
@@ -96,12 +95,7 @@ function ArrangementMenu({
   const { arrangements: doors } = useDownloads();
   const spell = useSpell();
   return (
-    <Menu
-      align="end"
-      trigger={<Icon name="ellipsis" />}
-      triggerClassName="qx-btn btn-theme-icon"
-      triggerLabel={`${name} ${spell('options')}`}
-    >
+    <OptionsMenu align="end" label={`${name} ${spell('options')}`}>
       {onEdit && (
         <>
           <MenuItem icon="sliders" onClick={() => onEdit()}>
@@ -123,6 +117,6 @@ function ArrangementMenu({
       <MenuItem danger icon="trash" disabled={isLast} onClick={() => void doors.remove(id)}>
         {spell('Remove')}
       </MenuItem>
-    </Menu>
+    </OptionsMenu>
   );
 }

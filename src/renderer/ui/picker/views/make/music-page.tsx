@@ -12,6 +12,7 @@ import {
   themeHasToggles,
 } from '../../../../../shared/service-music/selection';
 import { nonEmptyString } from '../../../../../shared/values/json';
+import { SwitchRow } from '../../../kit/controls/choices/switch-row';
 import { PanelSection } from '../../../kit/panel/panel';
 import { PreviewPoster } from '../../../kit/preview/preview-poster';
 import { useCardPreviews, usePosterPreview } from '../../../kit/preview/use-card-previews';
@@ -77,24 +78,14 @@ export function MusicPage({ takeMusic }: { readonly takeMusic: NonNullable<Picke
       </PanelSection>
       <div>
         {TOGGLES.map(({ name, title, subtitle }) => (
-          <label key={name} className="qx-option">
-            <span className="qx-row-words">
-              <div>
-                <Spell>{title}</Spell>
-              </div>
-              <div>
-                <Spell>{subtitle}</Spell>
-              </div>
-            </span>
-            <input
-              type="checkbox"
-              role="switch"
-              className="qx-switch"
-              checked={selection[name]}
-              disabled={!hasToggles}
-              onChange={({ currentTarget }) => change({ [name]: currentTarget.checked })}
-            />
-          </label>
+          <SwitchRow
+            key={name}
+            title={title}
+            words={subtitle}
+            checked={selection[name]}
+            disabled={!hasToggles}
+            onChange={(checked) => change({ [name]: checked })}
+          />
         ))}
       </div>
       <div>

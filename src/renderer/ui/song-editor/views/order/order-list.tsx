@@ -7,7 +7,7 @@ import type { SlotItem } from '../../../../../shared/songs/slide/song-slot';
 import { counted } from '../../../../../shared/words/counted';
 import { durationWords } from '../../../../../shared/words/duration-words';
 import { Icon } from '../../../kit/controls/icon';
-import { Menu, MenuItem } from '../../../kit/menus/menu';
+import { MenuItem, OptionsMenu } from '../../../kit/menus/menu';
 import { sectionColour } from '../../../kit/strip/section-colour';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { TALK_PAD } from '../../copy';
@@ -182,12 +182,7 @@ function RowMenu({
 }) {
   const spell = useSpell();
   return (
-    <Menu
-      align="end"
-      trigger={<Icon name="ellipsis" />}
-      triggerClassName="qx-btn btn-theme-icon"
-      triggerLabel={`${name} ${spell('options')}`}
-    >
+    <OptionsMenu align="end" label={`${name} ${spell('options')}`}>
       {onDuplicate && (
         <MenuItem onClick={onDuplicate}>
           <Spell>Duplicate</Spell>
@@ -196,7 +191,7 @@ function RowMenu({
       <MenuItem danger onClick={onRemove}>
         <Spell>Remove</Spell>
       </MenuItem>
-    </Menu>
+    </OptionsMenu>
   );
 }
 
