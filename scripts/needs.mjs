@@ -5,7 +5,7 @@ export const browser = {
   'chromium chromium-browser google-chrome-stable google-chrome': 'chromium chromium-sandbox',
 };
 
-export const toRun = { zenity: 'zenity', 'xdg-open': 'xdg-utils' };
+export const toRun = { zenity: 'zenity', 'xdg-open': 'xdg-utils', pactl: 'pulseaudio-utils' };
 
 /** What the stand-in of the online service makes its songs and films with. */
 export const toServe = { fluidsynth: 'fluidsynth fluid-soundfont-gm', ffmpeg: 'ffmpeg' };
@@ -17,7 +17,6 @@ export const toTest = {
   xrandr: 'x11-xserver-utils',
   openbox: 'openbox',
   pulseaudio: 'pulseaudio',
-  parec: 'pulseaudio-utils',
   'dbus-run-session': 'dbus',
   xdotool: 'xdotool',
   import: 'imagemagick',

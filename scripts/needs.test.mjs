@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { browser, installPackages, missingPackages, toRun } from './needs.mjs';
 
 test.each([
-  ['a bare machine', [], ['chromium', 'chromium-sandbox', 'zenity', 'xdg-utils']],
-  ['one with another browser', ['google-chrome', 'xdg-open'], ['zenity']],
+  ['a bare machine', [], ['chromium', 'chromium-sandbox', 'zenity', 'xdg-utils', 'pulseaudio-utils']],
+  ['one with another browser', ['google-chrome', 'xdg-open'], ['zenity', 'pulseaudio-utils']],
 ])('%s lacks what brings the missing programs', (_, programs, packages) => {
   expect(missingPackages({ ...browser, ...toRun }, (program) => programs.includes(program))).toEqual(packages);
 });

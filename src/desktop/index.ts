@@ -25,6 +25,7 @@ import { askScreenSaver } from './os/power/sleep-blocker';
 import { createSchemeClient } from './os/scheme-client';
 import { createSecrets } from './os/secrets/secrets';
 import { createSingleInstance } from './os/single-instance';
+import { createSound } from './os/sound/sound';
 import { createSpelling } from './os/spelling/spelling';
 import { createSystem } from './os/system';
 import { openInstallation } from './os/updater/installation';
@@ -156,6 +157,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
   });
   const network = createLateNetwork(environment);
   const system = createSystem(environment);
+  const sound = createSound({ environment, applicationName: () => app.name, report });
   const updater = createUpdater({
     installation,
     request: network.request,
@@ -246,6 +248,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     if (!handedOver) {
       ending.because("It is already running, but doesn't answer. Wait a moment; if it stays so, restart the computer.");
     }
+    await sound.close().catch(report);
     await ending.tell();
     singleInstance.release();
     const [program, ...args] = successor() ?? [];
@@ -271,6 +274,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
       ],
       report,
     }),
+    sound,
     system,
     spelling,
     messages: channels,

@@ -9,6 +9,7 @@ export interface DesktopShell {
   readonly dialogs: DesktopDialogs;
   readonly displays: DesktopDisplays;
   readonly power: DesktopPower;
+  readonly sound: DesktopSound;
   readonly system: DesktopSystem;
   readonly spelling: DesktopSpelling;
   readonly messages: DesktopMessages;
@@ -320,6 +321,26 @@ export interface DesktopPower extends Subscribable<PowerEvents> {
     isStarted(id: number): boolean;
     stop(id: number): void;
   };
+}
+
+export interface SoundOutput {
+  /** As the browser lists it. */
+  readonly name: string;
+  /** How many outputs the device has. */
+  readonly outputs: number;
+}
+
+export type SoundEvents = { changed: [output: SoundOutput | null] };
+
+/** The device that sounds by default. A page can't learn how many outputs it has, and reaches only two of them by itself. */
+export interface DesktopSound extends Subscribable<SoundEvents> {
+  /** Null where nobody can tell. */
+  output(): Promise<SoundOutput | null>;
+  /**
+   * Makes the first eight outputs of a larger device reachable one by one: as front, rear and side, left and right each, then
+   * the low effects and the centre. Answers the name under which the browser lists them, or null when they can't be had.
+   */
+  openOutputs(): Promise<string | null>;
 }
 
 export interface DesktopSystem {

@@ -93,7 +93,7 @@ describe.each(['controller', 'output'] as const)('the page of the %s window', (r
 
 it('keeps to each window what only it may do', async () => {
   const controller = (await openWindow('controller')).page;
-  expect(Object.keys(surfaces.controller.playbackApi.rows)).toHaveLength(46);
+  expect(Object.keys(surfaces.controller.playbackApi.rows)).toHaveLength(48);
   expect(controller.playbackApi).not.toHaveProperty('reportOutputMediaError');
   expect(controller.corvaneAPI).not.toHaveProperty('reportMediaTime');
   const output = (await openWindow('output')).page;

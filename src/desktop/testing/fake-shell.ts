@@ -14,6 +14,7 @@ import type {
   DesktopPath,
   DesktopPower,
   DesktopShell,
+  DesktopSound,
   DesktopSpelling,
   DesktopSystem,
   DesktopUpdater,
@@ -25,6 +26,8 @@ import type {
   NetworkRequest,
   NetworkResponse,
   PowerEvents,
+  SoundEvents,
+  SoundOutput,
   UpdaterEvents,
   WindowOptions,
 } from '../types';
@@ -61,6 +64,10 @@ export interface FakeShell extends DesktopShell {
     set(displays: readonly Display[]): void;
   };
   readonly power: DesktopPower & Events<PowerEvents> & { setOnBattery(on: boolean): void };
+  readonly sound: DesktopSound & {
+    /** Another device sounds by default. */
+    plugIn(output: SoundOutput | null): void;
+  };
   readonly messages: DesktopMessages & {
     /** Asks as a page of the given role would: a channel that isn't for it is refused. */
     invoke(role: string, channel: string, ...args: unknown[]): Promise<unknown>;
@@ -108,6 +115,7 @@ export function createFakeShell({
     dialogs: recorded('dialogs', calls, createFakeDialogs()),
     displays: createFakeDisplays(displays, report),
     power: recorded('power', calls, createFakePower(report)),
+    sound: createFakeSound(report),
     system: recorded('system', calls, createFakeSystem()),
     spelling: createFakeSpelling(),
     messages: createFakeMessages(report),
@@ -329,6 +337,20 @@ function createFakePower(report: (error: unknown) => void): FakeShell['power'] {
       },
       isStarted: (id) => blockers.has(id),
       stop: (id) => void blockers.delete(id),
+    },
+  };
+}
+
+function createFakeSound(report: (error: unknown) => void): FakeShell['sound'] {
+  const events = createEvents<SoundEvents>(report);
+  let current: SoundOutput | null = null;
+  return {
+    on: events.on,
+    output: async () => current,
+    openOutputs: async () => current && `All of ${current.name}`,
+    plugIn(output) {
+      current = output;
+      events.emit('changed', output);
     },
   };
 }

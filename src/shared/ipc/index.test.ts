@@ -16,6 +16,7 @@ describe('the contract', () => {
       'network 2',
       'diagnostics 3',
       'speakerLayout 4',
+      'sound 2',
       'app 1',
       'auth 7',
       'api 1',
@@ -44,10 +45,10 @@ describe('the contract', () => {
     ]);
   });
 
-  it('holds 305 rows, each call on a channel of its own', () => {
+  it('holds 308 rows, each call on a channel of its own', () => {
     const ofKind = (kind: string) => calls.filter((row) => row.kind === kind).length;
     expect([ofKind('invoke'), ofKind('send'), ofKind('sendSync'), Object.keys(pushes).length]).toEqual([
-      226, 15, 1, 63,
+      228, 15, 1, 64,
     ]);
     expect(new Set(calls.map((row) => row.channel)).size).toBe(calls.length);
   });
@@ -76,8 +77,8 @@ describe('pushes', () => {
     expect([received(pushChannelsOf('controller')), received(pushChannelsOf('output'))]).toEqual([controller, output]);
   });
 
-  it('are 62 for the controller and 28 for the output window', () => {
-    expect([pushChannelsOf('controller').length, pushChannelsOf('output').length]).toEqual([62, 28]);
+  it('are 63 for the controller and 29 for the output window', () => {
+    expect([pushChannelsOf('controller').length, pushChannelsOf('output').length]).toEqual([63, 29]);
   });
 
   it('stand under their own channel, or the table does not compile', () => {

@@ -58,6 +58,13 @@ export interface DiagUploadAnswer extends Result {
   readonly progressId: string;
 }
 
+/** The device that sounds by default, as the operating system tells it. */
+export interface SoundOutput {
+  /** As the browser lists it. */
+  readonly name: string;
+  readonly outputs: number;
+}
+
 /** The macOS output device's speaker layout. */
 export interface SpeakerLayoutReading {
   readonly uid: string;
@@ -114,6 +121,12 @@ export const shellNamespaces = {
     putBack: invoke<[uid: string], Result>()('speaker-layout:put-back'),
     restart: invoke<[], Result>()('speaker-layout:restart'),
   },
+  sound: {
+    /** Null where the system can't tell. */
+    getSoundOutput: invoke<[], SoundOutput | null>()('sound:get-output'),
+    /** Answers the name under which the browser lists the device's outputs one by one; null when they can't be had. */
+    openSoundOutputs: invoke<[], string | null>()('sound:open-outputs'),
+  },
   app: {
     /** The one call that a page waits for: it decides how much the page logs from its first line on. */
     isPackaged: sendSync<boolean>()('app:is-packaged'),
@@ -126,6 +139,7 @@ export const shellPushes = pushTable({
   /** An activation link, or a sign-in callback that no waiting sign-in claimed. */
   'deep-link': push<string>()('deep-link', 'controller'),
   'displays:changed': push()('displays:changed', 'controller'),
+  'sound:output-changed': push<SoundOutput | null>()('sound:output-changed', 'both'),
   'diag:upload-progress': push<DiagUploadProgress>()('diag:upload-progress', 'controller'),
   'network:activity': push<{ active: boolean }>()('network:activity', 'controller'),
 });

@@ -42,6 +42,7 @@ const playbackBridge = {
     'applyLiveChanges',
     'revertToSnapshot',
   ),
+  ...contract.sound,
   ...only(
     reports,
     'reportMediaTime',

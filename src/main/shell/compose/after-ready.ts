@@ -23,6 +23,7 @@ import { composeServiceMusic } from './library/service-music';
 import { composeStore } from './library/store';
 import { composeMediaRoute } from './playback/media';
 import { type ComposedPlayback, composePlayback } from './playback/playback';
+import { composeSound } from './playback/sound';
 import { composeSpeakerLayout } from './playback/speaker-layout';
 import { composeSongPackages } from './songs/song-packages';
 import { type ComposedSongs, composeSongs } from './songs/songs';
@@ -61,6 +62,7 @@ export function composeAfterReady(launch: Launch): Modules {
     songPadMissing: (key) => void playlists.pads.queueSongPad(key),
   });
   composeSettings(launch, repositories, pictures, manager, playback.isServiceActive);
+  composeSound(launch);
   composeSpeakerLayout(launch, playback.isServiceActive);
   const myMedia = composeMyMedia(launch, repositories, playback.isServiceActive);
   const store = composeStore(launch, online, repositories, downloads, pictures);

@@ -1,6 +1,7 @@
 import { type Log, reasonOf, silentLog } from '../../../../shared/log';
 import { identifyToneBuffer } from './identify-tone-buffer';
-import { contextOutputs, outputsOf } from './output-device';
+import { outputsOf } from './output-device';
+import type { WindowOutputs } from './window-outputs';
 
 /** Plays a short burst of noise on one output of the device, so that somebody can hear where that output leads. */
 export interface IdentifyTone {
@@ -16,13 +17,21 @@ const LEAD_SEC = 0.05;
 /** How long the device may take to start, and how long a tone may sound when its end is never heard of. */
 const GIVE_BACK_MS = 2000;
 
-export function createIdentifyTone({ context, log = silentLog }: { context: AudioContext; log?: Log }): IdentifyTone {
-  const graph = contextOutputs(context);
+export interface IdentifyToneOptions {
+  readonly context: AudioContext;
+  readonly outputs: Pick<WindowOutputs, 'input' | 'opened' | 'open' | 'whenOpen'>;
+  /** How many outputs the device has; those that the browser offers when absent. */
+  readonly deviceOutputs?: () => number;
+  readonly log?: Log;
+}
+
+export function createIdentifyTone(options: IdentifyToneOptions): IdentifyTone {
+  const { context, outputs: way, deviceOutputs = () => outputsOf(context), log = silentLog } = options;
   let sounding = false;
 
   function startTone(output: number, channels: number) {
     const source = new AudioBufferSourceNode(context, { buffer: identifyToneBuffer(context, output, channels) });
-    source.connect(context.destination);
+    source.connect(way.input);
     source.start(context.currentTime + LEAD_SEC);
     // A device that is pulled out never tells the tone's end.
     const timer = setTimeout(finish, GIVE_BACK_MS);
@@ -43,8 +52,9 @@ export function createIdentifyTone({ context, log = silentLog }: { context: Audi
       sounding = true;
       let outputs = 0;
       try {
-        if (graph.opened !== outputsOf(context)) graph.open(outputsOf(context));
-        outputs = graph.opened;
+        if (way.opened !== deviceOutputs()) way.open(deviceOutputs());
+        await way.whenOpen();
+        outputs = way.opened;
         if (output < 1 || output > outputs) {
           sounding = false;
           log.warn('engine.identify-tone.unavailable', { output, outputs });

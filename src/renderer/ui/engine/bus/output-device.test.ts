@@ -59,6 +59,35 @@ it('plays on the default device when the list fails or the graph has no device',
   expect(await readOutputDevice(graphOf(0), list)).toEqual({ id: 'default', name: '', outputs: 2 });
 });
 
+it.each([
+  [
+    { name: 'Desk', outputs: 12 },
+    { id: 'b', name: 'Desk', outputs: 8 },
+  ],
+  [
+    { name: 'TV', outputs: 2 },
+    { id: 'a', name: 'TV', outputs: 2 },
+  ],
+  // One that bears the name of another can't be told from it, and one that isn't listed can't be played on.
+  [
+    { name: 'Phones', outputs: 2 },
+    { id: 'default', name: '', outputs: 2 },
+  ],
+  [
+    { name: 'Gone', outputs: 4 },
+    { id: 'default', name: '', outputs: 4 },
+  ],
+])('takes the system’s word for the device and its outputs: %o', async (told, device) => {
+  const { list } = listOf(async () => [
+    output('default', 'Default', 'h'),
+    output('a', 'TV'),
+    output('b', 'Desk'),
+    output('c', 'Phones'),
+    output('d', 'Phones'),
+  ]);
+  expect(await readOutputDevice(graphOf(2), list, { output: async () => told })).toEqual(device);
+});
+
 it('offers no more outputs of a large device than a graph can open', () => {
   expect(outputsOf(graphOf(64))).toBe(32);
 });

@@ -1,3 +1,5 @@
+import { type SystemSound, systemSound } from './system-sound';
+
 /** The device that a window's sound plays on. */
 export interface OutputDevice extends OutputIdentity {
   /** How many outputs the audio graph can play on. */
@@ -44,13 +46,14 @@ export function watchOutputDevice(
   graph: Graph,
   { onDevice, onChanging }: { onDevice(device: OutputDevice): void; onChanging?(): void },
   list: DeviceList = navigator.mediaDevices,
+  system: SystemSound = systemSound,
 ): () => void {
   let latestRead = 0;
 
   async function read() {
     latestRead += 1;
     const thisRead = latestRead;
-    const device = await readOutputDevice(graph, list);
+    const device = await readOutputDevice(graph, list, system);
     if (thisRead === latestRead) onDevice(device);
   }
 
@@ -61,26 +64,46 @@ export function watchOutputDevice(
 
   list.addEventListener('devicechange', onChange);
   graph.addEventListener('sinkchange', onChange);
+  const unfollow = system.onChange(onChange);
   void read();
   return () => {
     latestRead += 1;
+    unfollow();
     list.removeEventListener('devicechange', onChange);
     graph.removeEventListener('sinkchange', onChange);
   };
 }
 
-export async function readOutputDevice(graph: Pick<Graph, 'destination'>, list?: DeviceList): Promise<OutputDevice> {
-  return { ...DEFAULT_OUTPUT_DEVICE, ...(await readOutputIdentity(list)), outputs: outputsOf(graph) };
+export async function readOutputDevice(
+  graph: { readonly destination: Pick<AudioDestinationNode, 'maxChannelCount'> },
+  list?: DeviceList,
+  system: Pick<SystemSound, 'output'> = systemSound,
+): Promise<OutputDevice> {
+  const telling = system.output().catch(() => null);
+  const [identity, told] = await Promise.all([readOutputIdentity(list, { output: () => telling }), telling]);
+  const outputs = Math.max(outputsOf(graph), Math.min(told?.outputs ?? 0, MAX_SYSTEM_OUTPUTS));
+  return { ...DEFAULT_OUTPUT_DEVICE, ...identity, outputs };
 }
 
 /** The device behind the system's default output; null when it can't be told, and then no rig applies. */
-export async function readOutputIdentity(list: DeviceList = navigator.mediaDevices): Promise<OutputIdentity | null> {
-  const entries = await list.enumerateDevices().catch(() => []);
-  const device = deviceBehindDefault(entries);
+export async function readOutputIdentity(
+  list: Pick<DeviceList, 'enumerateDevices'> = navigator.mediaDevices,
+  system: Pick<SystemSound, 'output'> = systemSound,
+): Promise<OutputIdentity | null> {
+  const [entries, told] = await Promise.all([
+    list.enumerateDevices().catch(() => []),
+    system.output().catch(() => null),
+  ]);
+  const device = told ? outputNamed(entries, told.name) : deviceBehindDefault(entries);
   return device ? { id: device.deviceId, name: device.label || nameBehindDefault(entries) } : null;
 }
 
-/** The system names its default output only through an alias, which shares a group with the device it stands for. */
+/** None of several that bear the name. */
+export function outputNamed(entries: readonly DeviceEntry[], name: string): DeviceEntry | undefined {
+  return onlyOne(entries.filter(({ kind, label }) => kind === 'audiooutput' && label === name));
+}
+
+/** The browser names its default output only through an alias, which shares a group with the device it stands for. */
 function deviceBehindDefault(entries: readonly DeviceEntry[]): DeviceEntry | undefined {
   const outputs = entries.filter(({ kind }) => kind === 'audiooutput');
   const devices = outputs.filter(({ deviceId }) => !['', 'default', 'communications'].includes(deviceId));
@@ -93,11 +116,18 @@ function deviceBehindDefault(entries: readonly DeviceEntry[]): DeviceEntry | und
   return onlyOne(group) ?? onlyOne(group.filter(({ label }) => label === nameBehindDefault(entries)));
 }
 
+/** What a media element plays, which takes a graph's sound there. */
+export const MAX_SYSTEM_OUTPUTS = 8;
+
 /** The browser's audio graphs carry no more, whatever the device has. */
 export const MAX_GRAPH_CHANNELS = 32;
 
 /** The most outputs the graph can play on; one without a device says 0 and plays as a pair. */
-export function outputsOf({ destination }: Pick<Graph, 'destination'>): number {
+export function outputsOf({
+  destination,
+}: {
+  readonly destination: Pick<AudioDestinationNode, 'maxChannelCount'>;
+}): number {
   return Math.min(destination.maxChannelCount || DEFAULT_OUTPUT_DEVICE.outputs, MAX_GRAPH_CHANNELS);
 }
 

@@ -169,24 +169,30 @@ it('plays the same noise on one output alone', async () => {
 });
 
 it('identifies an output that is there, one tone at a time and never in a session', async () => {
-  const { answers, lines, late } = await real.module.evaluate(async ({ createIdentifyTone, startedWithin }) => {
-    const context = new AudioContext();
-    const outputs = context.destination.maxChannelCount;
-    const lines: unknown[] = [];
-    const write = (name: string, payload?: object) => void lines.push([name, payload]);
-    const tone = createIdentifyTone({ context, log: { event: write, warn: write, error: write } });
-    const answers = [
-      await tone.play(99, { sessionOpen: true }),
-      await tone.play(outputs + 1, { sessionOpen: false }),
-      await tone.play(outputs, { sessionOpen: false }),
-      await tone.play(1, { sessionOpen: true }),
-    ];
-    await new Promise((resolve) => setTimeout(resolve, 1600));
-    answers.push(await tone.play(1, { sessionOpen: false }));
-    const stuck = { resume: () => new Promise<void>(() => undefined) };
-    const late = await startedWithin(stuck, 20).catch(String);
-    return { answers, lines: lines.map((line) => JSON.stringify(line).replaceAll(`:${outputs}`, ':last')), late };
-  });
+  const { answers, lines, late } = await real.module.evaluate(
+    async ({ createIdentifyTone, createWindowOutputs, startedWithin }) => {
+      const context = new AudioContext();
+      const outputs = context.destination.maxChannelCount;
+      const lines: unknown[] = [];
+      const write = (name: string, payload?: object) => void lines.push([name, payload]);
+      const tone = createIdentifyTone({
+        context,
+        outputs: createWindowOutputs(context),
+        log: { event: write, warn: write, error: write },
+      });
+      const answers = [
+        await tone.play(99, { sessionOpen: true }),
+        await tone.play(outputs + 1, { sessionOpen: false }),
+        await tone.play(outputs, { sessionOpen: false }),
+        await tone.play(1, { sessionOpen: true }),
+      ];
+      await new Promise((resolve) => setTimeout(resolve, 1600));
+      answers.push(await tone.play(1, { sessionOpen: false }));
+      const stuck = { resume: () => new Promise<void>(() => undefined) };
+      const late = await startedWithin(stuck, 20).catch(String);
+      return { answers, lines: lines.map((line) => JSON.stringify(line).replaceAll(`:${outputs}`, ':last')), late };
+    },
+  );
   expect(answers).toEqual(['refused', 'unavailable', 'played', 'busy', 'played']);
   expect(lines).toHaveLength(3);
   expect(lines[1]).toBe('["engine.identify-tone.played",{"output":last,"outputs":last}]');

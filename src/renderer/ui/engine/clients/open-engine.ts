@@ -5,9 +5,10 @@ import type { SpeakersSetting } from '../../../../shared/settings/speakers';
 import { bufferingOptions } from '../bus/buffering';
 import { outliveDevice } from '../bus/outlive-device';
 import { createOutputBus } from '../bus/output-bus';
-import { contextOutputs, watchOutputDevice } from '../bus/output-device';
+import { outputsOf, watchOutputDevice } from '../bus/output-device';
 import { type AudioRouting, createAudioRouting } from '../bus/routing/audio-routing';
 import { reportClickOutput } from '../bus/routing/report-click-output';
+import { createWindowOutputs } from '../bus/window-outputs';
 import type { PitchEngine } from '../pitch/pitch-engine';
 import { createGroupBackgroundFactory } from '../players/backdrop/group-background-player';
 import type { EngineHost } from '../players/protocol';
@@ -49,9 +50,16 @@ export function openEngine(options: OpenEngineOptions): OpenEngine {
   if (still) void audioContext.suspend();
   // The first processor interrupts a graph's sound: it goes in before there is any.
   if (!host.muted) void pitchEngine.ensureLoaded(audioContext);
-  const outputs = contextOutputs(audioContext);
+  const outputs = createWindowOutputs(audioContext, {
+    isHeard: !host.muted,
+    onLost(reason) {
+      const { device } = routing;
+      log.warn('engine.audio-routing.outputs-not-opened', { outputs: device.outputs, reason });
+      routing.setDevice({ ...device, outputs: outputsOf(audioContext) });
+    },
+  });
   const routing = createAudioRouting({ ...speakers, rigs, outputs, log: host.muted ? undefined : log });
-  const bus = createOutputBus(audioContext, routing);
+  const bus = createOutputBus(audioContext, routing, outputs);
   const stopOutliving = host.muted ? null : outliveDevice(audioContext, log);
   let routed = (): void => undefined;
   const whenRouted = new Promise<void>((resolve) => {
@@ -87,6 +95,7 @@ export function openEngine(options: OpenEngineOptions): OpenEngine {
       stopReports?.();
       engine.dispose();
       bus.dispose();
+      outputs.close();
       void audioContext.close();
     },
   };

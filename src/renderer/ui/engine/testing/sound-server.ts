@@ -9,7 +9,8 @@ import { promisify } from 'node:util';
 export interface SoundServer {
   /** What a program is started with to play on it. */
   readonly env: NodeJS.ProcessEnv;
-  plugIn(): Promise<void>;
+  /** Takes what else the device is to be, as the server names it. */
+  plugIn(...facts: readonly string[]): Promise<void>;
   /** Takes away the one device there is. */
   unplug(): Promise<void>;
   /** Whether anything plays on a device now. */
@@ -43,8 +44,8 @@ export async function startSoundServer(): Promise<SoundServer> {
 
   return {
     env,
-    async plugIn() {
-      await ask('load-module', 'module-null-sink', 'rate=48000');
+    async plugIn(...facts) {
+      await ask('load-module', 'module-null-sink', 'rate=48000', ...facts);
     },
     async unplug() {
       await ask('unload-module', 'module-null-sink');

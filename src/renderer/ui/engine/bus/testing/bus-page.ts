@@ -4,6 +4,7 @@ export { identifyToneBuffer } from '../identify-tone-buffer';
 export { createOutputBus } from '../output-bus';
 export { createAudioRouting } from '../routing/audio-routing';
 export { createSplitTrackGraph, type PitchNode } from '../split-track-graph';
+export { createWindowOutputs } from '../window-outputs';
 
 /** A steady stereo sound: each side's level is simply its number. */
 export function steadyPair(context: AudioContext, left: number, right: number): AudioNode {

@@ -23,11 +23,12 @@ export function createHeardSong(
   pitch: PitchEngine,
   listener: MusicListener,
 ): SongMusic {
-  const { audioContext, log } = context;
+  const { audioContext, bus, log } = context;
   const output = createSongOutput(context, { level: 1, isSounding: () => engine.isPlaying });
   const nodes = createSongNodes(audioContext, {
     output: output.main,
     placedOutput: output.placed,
+    openOutputs: () => bus.openOutputs,
     pitch,
     swellUrl: SWELL_URL,
   });

@@ -41,6 +41,8 @@ export interface BuiltSong {
 }
 
 export interface BuiltSongHost extends Pick<KeyPathHost, 'unavailable' | 'starved'> {
+  /** How many outputs of the device can be heard now. */
+  readonly openOutputs: number;
   heard(report: SongDeckReport): void;
 }
 
@@ -66,7 +68,9 @@ export async function buildSong(
 
   function createPath(): SongPath {
     try {
-      return layout ? createRoutedPath(context, layout, master, output) : stereoPath(context, master, output);
+      return layout
+        ? createRoutedPath(context, layout, master, output, host.openOutputs)
+        : stereoPath(context, master, output);
     } catch (failure) {
       deck.close();
       throw failure;

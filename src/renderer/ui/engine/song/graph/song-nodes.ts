@@ -74,6 +74,8 @@ export interface SongNodesOptions {
   readonly output: AudioNode;
   /** Where a song lands that has outputs of its own on the device; as `output` when absent. */
   readonly placedOutput?: AudioNode;
+  /** How many outputs that reaches; those that the graph itself has open when absent. */
+  readonly openOutputs?: () => number;
   readonly pitch: Pick<PitchEngine, 'rubberBandFor'>;
   /** Plays as the music goes into a held Talk pad. */
   readonly swellUrl?: string;
@@ -84,6 +86,7 @@ export const WIDEST_LAYOUT = 16;
 
 export function createSongNodes(context: BaseAudioContext, options: SongNodesOptions): SongNodes {
   const { output, placedOutput = output, pitch, swellUrl } = options;
+  const { openOutputs = () => context.destination.channelCount } = options;
   const stages = keyStagesIn(context, pitch);
   const pad = createPadVoice(context, output, swellUrl === undefined ? null : swellIn(context, swellUrl));
   const baseLatencySec = context instanceof AudioContext ? context.baseLatency : 0;
@@ -135,6 +138,7 @@ export function createSongNodes(context: BaseAudioContext, options: SongNodesOpt
       const ticket = builds;
       const layout = song.layout && song.layout.channels <= WIDEST_LAYOUT ? song.layout : null;
       const next = await buildSong(context, stages, { ...song, layout }, layout ? placedOutput : output, {
+        openOutputs: openOutputs(),
         heard: (report) => listener?.heard(report),
         unavailable: (reason) => listener?.keyShiftUnavailable(reason),
         starved: (shortfall) =>
@@ -142,7 +146,7 @@ export function createSongNodes(context: BaseAudioContext, options: SongNodesOpt
             ...shortfall,
             sampleRate: context.sampleRate,
             channels: layout?.channels ?? 2,
-            outputs: context.destination.channelCount,
+            outputs: openOutputs(),
             baseLatencyMs: Math.round(baseLatencySec * 1000),
           }),
       });

@@ -14,6 +14,7 @@ export function createRoutedPath(
   layout: SongOutputLayout,
   master: AudioNode,
   output: AudioNode,
+  openOutputs: number,
 ): SongPath {
   const { channels, cueChannel } = layout;
   const nodes: AudioNode[] = [];
@@ -38,7 +39,7 @@ export function createRoutedPath(
   // The master is the band's: the cues go around it.
   const cues = cueChannel === null ? null : splitter();
   const cueGains: GainNode[] = [];
-  const opened = Math.max(1, Math.min(context.destination.channelCount, layout.outputs.length));
+  const opened = Math.max(1, Math.min(openOutputs, layout.outputs.length));
   const placed = made(new ChannelMergerNode(context, { numberOfInputs: opened }));
   master.connect(fromMaster);
   placed.connect(output);

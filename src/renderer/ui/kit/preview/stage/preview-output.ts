@@ -7,9 +7,10 @@ import {
   placement,
 } from '../../../engine/bus/channel-map';
 import { landMain } from '../../../engine/bus/land-main';
-import { contextOutputs, outputsOf, readOutputIdentity } from '../../../engine/bus/output-device';
+import { outputsOf, readOutputDevice } from '../../../engine/bus/output-device';
 import { resolveRouting } from '../../../engine/bus/routing/resolve-routing';
 import { createSplitTrackGraph, type SplitTrackGraph } from '../../../engine/bus/split-track-graph';
+import { createWindowOutputs } from '../../../engine/bus/window-outputs';
 import { readStageSettings } from '../../../shell/playback/stage-settings';
 
 /** Where a preview sounds: on the main outputs of the device's rig, as all else that is no song. */
@@ -17,21 +18,27 @@ export interface PreviewOutput {
   readonly placement: MainOutput;
   /** Null while the main is on the device's first outputs. */
   readonly landing: MainLanding | null;
+  /** How many outputs the device has, as far as the system tells. */
+  readonly deviceOutputs: number;
   /** The placement where the landing can't be reached. */
   readonly unlanded: MainOutput;
 }
+
+/** No graph is there yet. */
+const NO_GRAPH = { destination: { maxChannelCount: 0 } };
 
 export async function readPreviewOutput(
   getSetting: (key: string) => Promise<unknown>,
   splitTrack: boolean,
 ): Promise<PreviewOutput> {
-  const [{ speakers, rigs }, device] = await Promise.all([readStageSettings(getSetting), readOutputIdentity()]);
+  const [{ speakers, rigs }, device] = await Promise.all([readStageSettings(getSetting), readOutputDevice(NO_GRAPH)]);
   const { mono, oldAppStereo } = speakers;
-  const rig = (device && rigs[device.id]?.rig) ?? STANDARD_RIG;
+  const rig = rigs[device.id]?.rig ?? STANDARD_RIG;
   const routed = resolveRouting(rig, Math.max(2, ...rig.main), mono, oldAppStereo);
   return {
     placement: placement(routed, splitTrack),
     landing: mainLanding(routed),
+    deviceOutputs: device.outputs,
     unlanded: placement(resolveRouting(rig, 2, mono, oldAppStereo), splitTrack),
   };
 }
@@ -66,21 +73,29 @@ export function routePreview(element: HTMLMediaElement, output: PreviewOutput): 
 function openRoute(element: HTMLMediaElement, output: PreviewOutput): Route | null {
   const context = new AudioContext();
   try {
-    const outputs = contextOutputs(context);
-    const landing = output.landing && landingWidth(output.landing) <= outputsOf(context) ? output.landing : null;
+    const reachable = Math.max(outputsOf(context), output.deviceOutputs);
+    const landing = output.landing && landingWidth(output.landing) <= reachable ? output.landing : null;
+    const outputs = createWindowOutputs(context, {
+      onLost() {
+        for (const node of [graph.output, ...landed]) node.disconnect();
+        graph.setPlacement(output.unlanded);
+        landMain(context, graph.output, outputs.input, null);
+      },
+    });
     if (landing && landingWidth(landing) > outputs.opened) outputs.open(landingWidth(landing));
     const graph = createSplitTrackGraph(context, new MediaElementAudioSourceNode(context, { mediaElement: element }), {
       leftVolume: 1,
       rightVolume: 1,
       placement: output.landing && !landing ? output.unlanded : output.placement,
     });
-    landMain(context, graph.output, context.destination, landing);
+    const landed = landMain(context, graph.output, outputs.input, landing);
     void context.resume();
     const route: Route = {
       graph,
       close() {
         routes.delete(element);
         graph.disconnect();
+        outputs.close();
         void context.close();
       },
     };

@@ -1,7 +1,8 @@
 import type { Log } from '../../../../../shared/log';
 import { bufferingOptions } from '../../../engine/bus/buffering';
 import { createIdentifyTone, type IdentifyTone } from '../../../engine/bus/identify-tone';
-import { type OutputDevice, watchOutputDevice } from '../../../engine/bus/output-device';
+import { type OutputDevice, outputsOf, watchOutputDevice } from '../../../engine/bus/output-device';
+import { createWindowOutputs } from '../../../engine/bus/window-outputs';
 
 /** The sound of the setup itself: it tells the device that it plays on, and tries its outputs. */
 export interface OwnAudio {
@@ -18,11 +19,19 @@ export interface OwnAudioOptions {
 
 export function openOwnAudio({ extraBuffering, onDevice, log }: OwnAudioOptions): OwnAudio {
   const context = new AudioContext(bufferingOptions(extraBuffering));
-  const unwatch = watchOutputDevice(context, { onDevice });
+  let deviceOutputs = outputsOf(context);
+  const outputs = createWindowOutputs(context);
+  const unwatch = watchOutputDevice(context, {
+    onDevice(device) {
+      deviceOutputs = device.outputs;
+      onDevice(device);
+    },
+  });
   return {
-    play: createIdentifyTone({ context, log }).play,
+    play: createIdentifyTone({ context, outputs, deviceOutputs: () => deviceOutputs, log }).play,
     close() {
       unwatch();
+      outputs.close();
       void context.close().catch(() => undefined);
     },
   };

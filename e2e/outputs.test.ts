@@ -1,0 +1,145 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import letTheDayGoDown from '../service/content/songs/scores/let-the-day-go-down.json';
+import { recordOutputs } from '../src/renderer/ui/engine/testing/record-outputs';
+import { mediaUrlFor } from '../src/shared/files/media-address';
+import { type AudioRig, STANDARD_RIG } from '../src/shared/settings/rigs';
+import type { PlannedItem } from '../src/shared/songs/plan/song-plan';
+import { naturalContent } from '../src/shared/songs/slide/natural-content';
+import { addLandedSong, type LandedSong, landSong } from './support/landed-song';
+import { type LaunchedApplication, launchApplication } from './support/launch-application';
+import { addOwnMedia, readOwnMedia } from './support/own-media';
+import { openRealDesktop, type RealDesktop } from './support/real-desktop';
+import { makeRoadMedia, SOUND_LEVEL } from './support/road-media';
+import { beginningOf, differingSec, inOrder, mixOf, onsetsOf, RATE } from './support/song-sound';
+import { storeRows } from './support/stored-rows';
+
+// Only root may start an X server with outputs of its own.
+const mayOpenDesktop = process.getuid?.() === 0;
+let folder: string;
+let desktop: RealDesktop;
+let application: LaunchedApplication;
+let song: LandedSong;
+
+beforeAll(async () => {
+  if (!mayOpenDesktop) return;
+  folder = mkdtempSync(join(tmpdir(), 'outputs-'));
+  song = await landSong(folder, letTheDayGoDown);
+  desktop = await openRealDesktop();
+  desktop.run('pactl', 'set-default-sink', 'stage');
+  application = await launchApplication({
+    headless: false,
+    // A graph that leaves through a media element has gaps where its own device's buffers are made larger.
+    environment: { ...desktop.environment, DESKTOP_SWITCHES: '--remote-debugging-port=0' },
+  });
+});
+
+afterAll(async () => {
+  await application?.stop();
+  await desktop?.close();
+  if (folder) rmSync(folder, { recursive: true });
+});
+
+const environment = () => ({ ...process.env, ...desktop.environment });
+
+/** Wires the device with eight outputs. */
+async function setRig(controller: Page, change: Partial<AudioRig>): Promise<void> {
+  const wired: AudioRig = { ...STANDARD_RIG, layout: 'interface', ...change };
+  await controller.evaluate(async (rig) => {
+    const devices = await navigator.mediaDevices.enumerateDevices();
+    const stage = devices.find(({ label }) => label === 'Stage');
+    const rigs = { [stage?.deviceId ?? '']: { name: 'Stage', rig } };
+    await window.corvaneAPI.store.set('audio.rigs', rigs);
+    await window.playbackApi.setAudioRigs({ rigs });
+  }, wired);
+}
+
+/** Opens a song at its beginning, at rest. */
+async function openSong(controller: Page, sections: readonly string[]): Promise<readonly PlannedItem[]> {
+  const natural = naturalContent(song.manifest, () => crypto.randomUUID());
+  const items = natural.arrangement.items.filter(({ sectionId }) => sections.includes(sectionId));
+  const content = { ...natural, arrangement: { ...natural.arrangement, items } };
+  const arrangementId = storeRows(application.profile, (repositories) => {
+    const fileId = addLandedSong(repositories, song);
+    return repositories.arrangements.create({ songId: song.manifest.id, fileId, name: 'Short', content }).id;
+  });
+  await controller.evaluate((start) => window.corvaneAPI.playback.startArrangement(start), { arrangementId });
+  await application.page('output.html');
+  await controller.evaluate(() => window.playbackApi.pause());
+  await controller.evaluate(() => window.playbackApi.seekSong(0));
+  return items;
+}
+
+const levelOf = (samples: Float32Array) => samples.reduce((sum, sample) => sum + Math.abs(sample), 0) / samples.length;
+
+test.skipIf(!mayOpenDesktop)(
+  'the click and the drums have outputs of their own, and nobody else hears them',
+  async () => {
+    const controller = await application.page('index.html');
+    await setRig(controller, { monitor: [3], sends: { drums: 8 } });
+    const items = await openSong(controller, ['chorus-1', 'outro', 'end']);
+    await pause(2000);
+    const stop = await recordOutputs(environment(), 'stage');
+    await controller.evaluate(() => window.playbackApi.play());
+    await pause(9000);
+    const outputs = await stop();
+    await controller.evaluate(() => window.playbackApi.stop());
+
+    const sounding = outputs.flatMap((samples, at) => (levelOf(samples) > 0.0005 ? [at + 1] : []));
+    expect(sounding).toEqual([1, 2, 3, 8]);
+
+    const [left = new Float32Array(), right] = outputs;
+    const band = left.map((sample, at) => (sample + (right?.[at] ?? 0)) / 2);
+    const { sound } = inOrder(mixOf(song.sums.filter((file) => !file.includes('drums'))), song.manifest, items);
+    const expected = sound.map((sample) => sample / song.manifest.audio.coreTierGain);
+    const begins = (onsetsOf(band)[0] ?? 0) - (onsetsOf(expected)[0] ?? 0);
+    // With the click in it, none would be as recorded; a busy machine's sound has gaps.
+    const asRecorded = [0, 1, 2, 3, 4, 5].filter((sec) => {
+      const second = expected.subarray(sec * RATE, (sec + 1) * RATE);
+      return differingSec(second, band.subarray(beginningOf(second, band, begins + sec * RATE))).length === 0;
+    });
+    expect(asRecorded.length).toBeGreaterThan(2);
+  },
+);
+
+test.skipIf(!mayOpenDesktop)(
+  'a moved main is heard elsewhere while its device is gone, and comes back with it',
+  async () => {
+    const controller = await application.page('index.html');
+    await setRig(controller, { main: [5, 6], songMain: [5, 6], monitor: [] });
+    const path = join(folder, 'steady.wav');
+    await makeRoadMedia(path, { hertz: 100, seconds: 60 });
+    const file = await readOwnMedia(path);
+    const fileId = storeRows(application.profile, (repositories) => file && addOwnMedia(repositories, file)) ?? '';
+    const item = { fileId, mediaType: 'audio', mediaUrl: mediaUrlFor(fileId) };
+    await controller.evaluate((start) => window.corvaneAPI.playback.startSingle(start), { item, confirmed: true });
+
+    /** What plays on the outputs of a device, of the level that the file was made with. */
+    const heardOn = (device: string, shares: readonly number[]) =>
+      vi.waitFor(
+        async () => {
+          const stop = await recordOutputs(environment(), device);
+          await pause(300);
+          const outputs = await stop();
+          const levels = outputs.map((samples) => samples.reduce((sum, sample) => sum + sample, 0) / samples.length);
+          expect(levels.map((level) => level / SOUND_LEVEL)).toEqual(shares.map((share) => expect.closeTo(share, 1)));
+        },
+        { timeout: 15_000, interval: 200 },
+      );
+    await heardOn('stage', [0, 0, 0, 0, 1, 1, 0, 0]);
+    const [stage = ''] = /^\d+(?=.*sink_name=stage)/m.exec(desktop.run('pactl', 'list', 'short', 'modules')) ?? [];
+    desktop.run('pactl', 'unload-module', stage);
+    await heardOn('main', [1, 1]);
+    const device = ['sink_name=stage', 'channels=8', 'rate=48000', 'sink_properties=device.description=Stage'];
+    desktop.run('pactl', 'load-module', 'module-null-sink', ...device);
+    await heardOn('stage', [0, 0, 0, 0, 1, 1, 0, 0]);
+
+    await application.stop();
+    // Nothing that the application made stays in the sound server.
+    expect(desktop.run('pactl', 'list', 'short', 'sinks').split('\n')).toHaveLength(2);
+  },
+);

@@ -1,0 +1,145 @@
+import { spawn } from 'node:child_process';
+import { createInterface } from 'node:readline';
+import { createEvents } from '../../events';
+import type { DesktopSound, SoundEvents } from '../../types';
+import { run } from '../run';
+import { defaultSink, outputOf, outputsByNumber, readSinks, type Sink } from './sinks';
+
+export interface Sound extends DesktopSound {
+  /** Takes back what was loaded into the sound server. */
+  close(): Promise<void>;
+}
+
+export interface SoundOptions {
+  readonly environment: NodeJS.ProcessEnv;
+  readonly applicationName: () => string;
+  readonly report: (error: unknown) => void;
+}
+
+const ANSWERS_WITHIN_MS = 5000;
+/** A sound server that has ended is back by then. */
+const LISTEN_AGAIN_MS = 2000;
+
+/** Asks the sound server through its own program. Without that, nobody can tell, and every device has two outputs. */
+export function createSound({ environment: given, applicationName, report }: SoundOptions): Sound {
+  // Its words are read, and names beyond ASCII would be lost in the plain one.
+  const environment = { ...given, LC_ALL: 'C.UTF-8' };
+  const events = createEvents<SoundEvents>(report);
+  let loads = 0;
+  const prefix = () =>
+    `${applicationName()
+      .toLowerCase()
+      .replaceAll(/[^a-z0-9]+/g, '-')}-outputs-`;
+  let isListening = false;
+  let isClosed = false;
+  let told: string | null = null;
+  let loaded: { readonly module: string; readonly name: string; readonly master: number } | null = null;
+  /** One change of the server at a time: both windows may ask at once. */
+  let opening: Promise<string | null> = Promise.resolve(null);
+  let cleaning: Promise<void> | null = null;
+
+  async function ask(...question: readonly string[]): Promise<string | null> {
+    const { code, output } = await run('pactl', question, { environment, limitMs: ANSWERS_WITHIN_MS });
+    return code === 0 ? output.trim() : null;
+  }
+
+  async function read(): Promise<{ readonly sinks: readonly Sink[]; readonly current: Sink | null }> {
+    const [list, name] = await Promise.all([ask('-f', 'json', 'list', 'sinks'), ask('get-default-sink')]);
+    const sinks = readSinks(list ?? '');
+    return { sinks, current: defaultSink(sinks, name ?? '') };
+  }
+
+  /** What a run that crashed has left behind. */
+  async function clean(): Promise<void> {
+    const { sinks } = await read();
+    const left = sinks.filter(
+      ({ name }) => name.startsWith(prefix()) && !isAlive(Number.parseInt(name.slice(prefix().length), 10)),
+    );
+    await Promise.all(left.map(({ module }) => ask('unload-module', String(module))));
+  }
+
+  async function unload(): Promise<void> {
+    const { module } = loaded ?? {};
+    loaded = null;
+    if (module !== undefined) await ask('unload-module', module);
+  }
+
+  async function open(): Promise<string | null> {
+    const { sinks, current } = await read();
+    if (!current || current.channels.length <= 2 || isClosed) return null;
+    const description = applicationName();
+    if (loaded?.master === current.index && sinks.some(({ name }) => name === loaded?.name)) return description;
+    await unload();
+    // Under the same name, the browser would go on with the sound that the server has moved elsewhere.
+    loads += 1;
+    const name = `${prefix()}${process.pid}-${loads}`;
+    const module = await ask('load-module', ...outputsByNumber(current, name, description));
+    if (module === null) return null;
+    loaded = { module, name, master: current.index };
+    return description;
+  }
+
+  async function tell(): Promise<void> {
+    const { current } = await read();
+    const now = JSON.stringify(current);
+    if (now === told || isClosed) return;
+    told = now;
+    events.emit('changed', current && outputOf(current));
+  }
+
+  function listen(): void {
+    if (isClosed) return;
+    // Ends with this process, however that ends.
+    const listener = spawn('setpriv', ['--pdeathsig', 'KILL', 'pactl', 'subscribe'], {
+      env: environment,
+      stdio: ['ignore', 'pipe', 'ignore'],
+    });
+    listener.on('error', report);
+    listener.on('close', (code) => {
+      // Without the program there is nothing to listen to.
+      if (code === 127 || isClosed) return;
+      void tell().catch(report);
+      setTimeout(listen, LISTEN_AGAIN_MS).unref();
+    });
+    listener.unref();
+    createInterface({ input: listener.stdout }).on('line', (line) => {
+      if (/'(new|remove)' on sink #|on server/.test(line)) void tell().catch(report);
+    });
+  }
+
+  return {
+    on(name, listener) {
+      if (!isListening) {
+        isListening = true;
+        listen();
+      }
+      return events.on(name, listener);
+    },
+    async output() {
+      cleaning ??= clean();
+      await cleaning;
+      const { current } = await read();
+      told ??= JSON.stringify(current);
+      return current && outputOf(current);
+    },
+    openOutputs() {
+      opening = opening.then(open, open);
+      return opening;
+    },
+    async close() {
+      isClosed = true;
+      await opening.catch(() => undefined);
+      await unload();
+    },
+  };
+}
+
+function isAlive(pid: number): boolean {
+  try {
+    process.kill(pid, 0);
+    return true;
+  } catch {
+    // Whoever else's it is, it isn't this application's.
+    return false;
+  }
+}

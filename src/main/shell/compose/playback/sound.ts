@@ -1,0 +1,17 @@
+import { contract, pushes } from '../../../../shared/ipc';
+import { register } from '../../../utils/register';
+import type { Launch } from '../before-ready';
+
+/** What the windows can't learn of the device that they sound on. */
+export function composeSound({ shell, channels }: Pick<Launch, 'shell' | 'channels'>): void {
+  const { sound, windows } = shell;
+  register(channels.ipc, contract.sound, {
+    getSoundOutput: sound.output,
+    openSoundOutputs: sound.openOutputs,
+  });
+  sound.on('changed', (output) => {
+    for (const { page } of windows.all()) {
+      if (!page.isDestroyed()) page.push(pushes['sound:output-changed'].channel, output);
+    }
+  });
+}
