@@ -1,4 +1,4 @@
-import { rememberLast } from '../../values/lists/remember-last';
+import { rememberLast } from '../../values/remember-last';
 import type { SongPackage } from '../package/manifest';
 import { derive } from './derivation';
 

@@ -1,4 +1,4 @@
-import { rememberLast } from '../../values/lists/remember-last';
+import { rememberLast } from '../../values/remember-last';
 import { barSec, gridBeatAtSec, nearestBar } from '../beats/beat-grid';
 import { sectionTimes } from '../beats/section-times';
 import type { SongPackage } from '../package/manifest';

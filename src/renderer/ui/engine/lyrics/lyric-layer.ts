@@ -35,6 +35,9 @@ export interface LyricLayerOptions {
   readonly eachFrame: EachFrame;
 }
 
+/** Words fade in over three times as long: nobody sees that they are looked for no more often. */
+const LOOK_EVERY_MS = 45;
+
 /** The face of all that the layer draws. */
 const FACE = '600 1em Inter';
 
@@ -117,8 +120,13 @@ export function createLyricLayer({ host, song, view, credits, eachFrame }: Lyric
     start(source) {
       stop();
       draw(source);
-      stopFrames = eachFrame(() => {
-        draw(source);
+      let drawnMs = 0;
+      stopFrames = eachFrame((elapsedMs) => {
+        const isMoving = panel !== null || (creditsShown > 0 && creditsShown < 1);
+        if (isMoving || elapsedMs - drawnMs >= LOOK_EVERY_MS) {
+          draw(source);
+          drawnMs = elapsedMs;
+        }
         return true;
       });
     },

@@ -6,7 +6,7 @@ import { isLeadingBack, type PadReturn, padHoldPage, pageAt } from '../../../../
 import type { LyricPage } from '../../../../shared/songs/lyrics/pages/section-pages';
 import type { SongPackage } from '../../../../shared/songs/package/manifest';
 import { type PlannedItem, type Position, plan } from '../../../../shared/songs/plan/song-plan';
-import { rememberLast } from '../../../../shared/values/lists/remember-last';
+import { rememberLast } from '../../../../shared/values/remember-last';
 
 /** Where a song is: in the engine that sounds it, or by the clock of a window that shows it alone. */
 export interface LyricSource {

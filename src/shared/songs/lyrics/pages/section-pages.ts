@@ -1,4 +1,4 @@
-import { rememberLast } from '../../../values/lists/remember-last';
+import { rememberLast } from '../../../values/remember-last';
 import type { SongSection, SungLine } from '../../package/manifest';
 import type { PageSize } from '../lyric-choices';
 import { isResponseLine } from '../lyric-pages';

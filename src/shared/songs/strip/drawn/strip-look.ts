@@ -1,13 +1,14 @@
 import type { SongStripView, StripPart } from './song-strip';
 
-/** A strip is about so many pixels wide, and a pad or an edge of it as many as here at the most. */
-const STRIP_PX = 1000;
+/** A song of four minutes moves by about a pixel a quarter of a second. */
+const STEPS_A_SEC = 4;
+/** A pad or an edge is no wider, and is played faster. */
 const PART_PX = 50;
 
-/** What of a strip moves as its song plays, to the pixel: two moments that look the same needn't both be drawn. */
+/** What of a strip is seen to move as its song plays: two moments that look the same needn't both be drawn. */
 export function stripLook({ blocks, lead, runOut, badge }: SongStripView): string {
-  const parts = blocks.map(({ played, share, sounding, next, pad }) => [
-    Math.round(played * share * STRIP_PX),
+  const parts = blocks.map(({ played, durationSec, sounding, next, pad }) => [
+    Math.floor(played * durationSec * STEPS_A_SEC),
     // A section's end is seen at once, however little is left of it.
     played === 1,
     sounding,

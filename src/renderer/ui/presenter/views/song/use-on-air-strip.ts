@@ -6,7 +6,7 @@ import { absoluteMediaTimeOf } from '../../../../../shared/timing/media-time';
 import { stripSourceOf } from '../../facts/strip-source';
 import { usePlayback, usePlaybackStore } from '../../store/playback-context';
 
-/** The strip is drawn anew only when that can be seen: a song of four minutes moves by a pixel in a quarter of a second. */
+/** So late a section is seen to begin. */
 const LOOKED_EVERY_MS = 100;
 
 /** The strip of the song on air as it plays; null without a song that this computer can play. */

@@ -1,4 +1,4 @@
-import { sameList } from './same-list';
+import { sameList } from './lists/same-list';
 
 /**
  * The same function, which answers at once when it is asked the same of a subject as the last time: for what every display
