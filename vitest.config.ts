@@ -17,6 +17,22 @@ export default defineConfig({
       // What the controller's window draws, mounted in a real browser and pressed as a person would.
       {
         publicDir: 'src/renderer/ui/public',
+        // One that is found only while tests run reloads their page, and they fail.
+        optimizeDeps: {
+          include: [
+            '@dnd-kit/core',
+            '@dnd-kit/sortable',
+            '@melloware/coloris',
+            'react',
+            'react/jsx-dev-runtime',
+            'react-dom',
+            'vitest-browser-react',
+            'zustand',
+            'zustand/react/shallow',
+            'zustand/shallow',
+            'zustand/vanilla',
+          ],
+        },
         test: {
           name: 'views',
           include: ['src/renderer/ui/**/*.test.tsx'],
