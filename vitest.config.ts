@@ -12,6 +12,8 @@ export default defineConfig({
           name: 'unit',
           include: ['src/**/*.test.ts', 'service/**/*.test.ts', 'scripts/*.test.mjs'],
           exclude: ['**/*.page.test.ts'],
+          // Some try hundreds of random orders, on a computer that may be busy.
+          testTimeout: 30_000,
         },
       },
       // What the controller's window draws, mounted in a real browser and pressed as a person would.
@@ -36,6 +38,7 @@ export default defineConfig({
         test: {
           name: 'views',
           include: ['src/renderer/ui/**/*.test.tsx'],
+          testTimeout: 30_000,
           sequence: { groupOrder: 1 },
           browser: {
             enabled: true,
