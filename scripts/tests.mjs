@@ -38,6 +38,8 @@ function runVitest(projects, ...only) {
   const { status } = spawnSync(join(root, 'node_modules/.bin/vitest'), ['run', ...only, ...chosen, ...reporters], {
     cwd: root,
     stdio: 'inherit',
+    // The build, which runs before, leaves this process with the customers' one, in which views can't be tested.
+    env: { ...process.env, NODE_ENV: 'test' },
   });
   return { files: readReport(report), isSound: status === 0 };
 }
