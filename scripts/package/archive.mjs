@@ -1,5 +1,6 @@
 import { copyFileSync, cpSync, mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
+import { nodeOptions } from '../node-options.mjs';
 import { root, run } from '../steps.mjs';
 import { manifest } from './manifest.mjs';
 import { copyPackage, licences, loadedPackages } from './packages.mjs';
@@ -7,7 +8,7 @@ import { describeRelease, publicHalf } from './sign.mjs';
 
 const start = `#!/bin/sh
 here=$(dirname "$(readlink -f "$0")")
-exec "$here/node" "$here/dist/main/entry.cjs" "$@"
+exec "$here/node" ${nodeOptions.join(' ')} "$here/dist/main/entry.cjs" "$@"
 `;
 
 /**
