@@ -1,8 +1,8 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 
-/** What records a whole service or song, and hears each gap in it. */
-const recorded = ['e2e/song.test.ts', 'e2e/whole-road.test.ts'];
+/** What records the room's sound and hears each gap in it. Anything else that does so belongs here too. */
+const recorded = ['e2e/outputs.test.ts', 'e2e/song.test.ts', 'e2e/whole-road.test.ts'];
 
 export default defineConfig({
   test: {
