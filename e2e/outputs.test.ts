@@ -25,17 +25,22 @@ let desktop: RealDesktop;
 let application: LaunchedApplication;
 let song: LandedSong;
 
+/** The profile outlives a run. */
+const launch = () =>
+  launchApplication({
+    headless: false,
+    profile: join(folder, 'profile'),
+    // A graph that leaves through a media element has gaps where its own device's buffers are made larger.
+    environment: { ...desktop.environment, DESKTOP_SWITCHES: '--remote-debugging-port=0' },
+  });
+
 beforeAll(async () => {
   if (!mayOpenDesktop) return;
   folder = mkdtempSync(join(tmpdir(), 'outputs-'));
   song = await landSong(folder, letTheDayGoDown);
   desktop = await openRealDesktop();
   desktop.run('pactl', 'set-default-sink', 'stage');
-  application = await launchApplication({
-    headless: false,
-    // A graph that leaves through a media element has gaps where its own device's buffers are made larger.
-    environment: { ...desktop.environment, DESKTOP_SWITCHES: '--remote-debugging-port=0' },
-  });
+  application = await launch();
 });
 
 afterAll(async () => {
@@ -138,8 +143,19 @@ test.skipIf(!mayOpenDesktop)(
     desktop.run('pactl', 'load-module', 'module-null-sink', ...device);
     await heardOn('stage', [0, 0, 0, 0, 1, 1, 0, 0]);
 
+    const devices = () => desktop.run('pactl', 'list', 'short', 'sinks').split('\n').length;
+    expect(devices()).toBe(3);
+    application.kill();
+    await application.ended();
+    expect(devices()).toBe(3);
+    application = await launch();
+    // What the run that crashed had made goes at the next start,
+    await vi.waitFor(() => expect(devices()).toBe(2), 10_000);
+    const again = await application.page('index.html');
+    await again.evaluate((start) => window.corvaneAPI.playback.startSingle(start), { item, confirmed: true });
+    await heardOn('stage', [0, 0, 0, 0, 1, 1, 0, 0]);
     await application.stop();
-    // Nothing that the application made stays in the sound server.
-    expect(desktop.run('pactl', 'list', 'short', 'sinks').split('\n')).toHaveLength(2);
+    // and what this one has made, at its end.
+    expect(devices()).toBe(2);
   },
 );

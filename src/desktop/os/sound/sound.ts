@@ -111,6 +111,8 @@ export function createSound({ environment: given, applicationName, report }: Sou
     on(name, listener) {
       if (!isListening) {
         isListening = true;
+        cleaning ??= clean();
+        cleaning.catch(report);
         listen();
       }
       return events.on(name, listener);

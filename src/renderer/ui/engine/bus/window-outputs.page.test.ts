@@ -25,12 +25,19 @@ afterAll(async () => {
   await server.close();
 });
 
-/** What each output plays in the middle of its last half second. */
-const lastLevels = (outputs: readonly Float32Array[]) => outputs.map((samples) => samples.at(-12_000) ?? Number.NaN);
+async function heardFor(ms: number): Promise<readonly Float32Array[]> {
+  const stop = await recordOutputs(server.env, 'desk');
+  await pause(ms);
+  return stop();
+}
+
+/** What each output plays near the end. */
+const lastLevels = (outputs: readonly Float32Array[]) => outputs.map((samples) => samples.at(-2400) ?? Number.NaN);
 
 it('reaches eight outputs one by one, and changes its way to them and back without a click', async () => {
   const sounding = await real.module.evaluateHandle(({ soundOnAll }) => soundOnAll('Desk'));
-  await pause(1000);
+  // The first sound of a browser begins up to a second after it was asked for.
+  await expect.poll(async () => lastLevels(await heardFor(200))[0], { timeout: 10_000 }).toBeGreaterThan(0.05);
   const wider = await recordOutputs(server.env, 'desk');
   await pause(300);
   const isOpen = await sounding.evaluate(({ outputs }) => {
@@ -47,11 +54,22 @@ it('reaches eight outputs one by one, and changes its way to them and back witho
   await sounding.evaluate(({ outputs }) => outputs.open(2));
   await pause(1000);
   const narrow = await narrower();
+  await sounding.evaluate(({ close }) => close());
   expect(lastLevels(narrow).slice(0, 2)).toEqual([expect.closeTo(0.1, 2), expect.closeTo(0.2, 2)]);
   for (const samples of [...wide, ...narrow]) {
     const steps = samples.subarray(1).map((sample, at) => Math.abs(sample - (samples[at] ?? 0)));
     expect(steps.reduce((most, step) => Math.max(most, step), 0)).toBeLessThan(0.02);
   }
+});
+
+it('tries one far output alone', async () => {
+  const stop = await recordOutputs(server.env, 'desk');
+  const tried = await real.module.evaluateHandle(({ tryOutput }) => tryOutput('Desk', 7));
+  expect(await tried.evaluate(({ answer }) => answer)).toBe('played');
+  await pause(1500);
+  await tried.evaluate(({ close }) => close());
+  const loudest = (await stop()).map((samples) => samples.reduce((most, one) => Math.max(most, Math.abs(one)), 0));
+  expect(loudest.map((level) => level > 0.01)).toEqual([false, false, false, false, false, false, true, false]);
 });
 
 it('stays on the first two when the system has no way to the others', async () => {

@@ -1,4 +1,11 @@
+import { createIdentifyTone } from '../identify-tone';
 import { createWindowOutputs } from '../window-outputs';
+
+const systemWith = (device: string) => ({
+  output: async () => null,
+  openOutputs: async () => device,
+  onChange: () => () => undefined,
+});
 
 /** A level of its own for each output, on a graph whose system has the rest of them as the device of this name. */
 export async function soundOnAll(device: string) {
@@ -6,7 +13,7 @@ export async function soundOnAll(device: string) {
   const lost: string[] = [];
   const outputs = createWindowOutputs(context, {
     onLost: (reason) => lost.push(reason),
-    system: { output: async () => null, openOutputs: async () => device, onChange: () => () => undefined },
+    system: systemWith(device),
   });
   const levels = new ChannelMergerNode(context, { numberOfInputs: 8 });
   for (let output = 0; output < 8; output += 1) {
@@ -16,5 +23,15 @@ export async function soundOnAll(device: string) {
   }
   levels.connect(outputs.input);
   await context.resume();
-  return { outputs, lost };
+  return { outputs, lost, close: () => context.close() };
+}
+
+/** Tries one of a device's eight outputs. */
+export async function tryOutput(device: string, output: number) {
+  const context = new AudioContext();
+  const outputs = createWindowOutputs(context, { system: systemWith(device) });
+  const answer = await createIdentifyTone({ context, outputs, deviceOutputs: () => 8 }).play(output, {
+    sessionOpen: false,
+  });
+  return { answer, close: () => context.close() };
 }
