@@ -1,8 +1,12 @@
+import { readdirSync, readFileSync } from 'node:fs';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 
-/** What records the room's sound and hears each gap in it. Anything else that does so belongs here too. */
-const recorded = ['e2e/outputs.test.ts', 'e2e/song.test.ts', 'e2e/whole-road.test.ts'];
+/** What records the room and hears each gap in its sound. */
+const recorded = readdirSync(new URL('e2e', import.meta.url))
+  .filter((name) => name.endsWith('.test.ts'))
+  .map((name) => `e2e/${name}`)
+  .filter((file) => /\/record-(room|outputs)'/.test(readFileSync(new URL(file, import.meta.url), 'utf8')));
 
 export default defineConfig({
   test: {
