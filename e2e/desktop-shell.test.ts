@@ -157,7 +157,17 @@ describe('media', () => {
 });
 
 test('a page may share memory with its threads', async () => {
-  expect(await page.evaluate(() => [crossOriginIsolated, new SharedArrayBuffer(8).byteLength])).toEqual([true, 8]);
+  const read = await page.evaluate(() => {
+    const memory = new SharedArrayBuffer(1);
+    new Uint8Array(memory).fill(7);
+    const thread = new Worker('data:text/javascript,onmessage = ({ data }) => postMessage(new Uint8Array(data)[0])');
+    const answer = new Promise((resolve) => {
+      thread.onmessage = ({ data }) => resolve(data);
+    });
+    thread.postMessage(memory);
+    return answer;
+  });
+  expect(read).toBe(7);
 });
 
 const host = 'shell-test.localhost';

@@ -83,7 +83,7 @@ test('puts the features that anybody names together, and brings no warning bar f
   const switches = browserSwitches({ ...facts, isRoot: false, extra });
   expect(switches.filter((one) => one.includes('able-features'))).toEqual([
     '--disable-features=Translate,One,Two,Three',
-    '--enable-features=NetworkServiceInProcess2,New',
+    expect.stringMatching(/^--enable-features=NetworkServiceInProcess2,.*,New$/),
   ]);
   expect(switches).toEqual(
     expect.arrayContaining(['--disable-gpu', '--test-type', '--disable-gpu-process-crash-limit']),

@@ -37,8 +37,18 @@ const always = [
   '--test-type',
 ];
 
-/** By the switch that takes them. The network's process holds the cookie: as a process of its own, it could die alone. */
-const features = { 'disable-features': ['Translate'], 'enable-features': ['NetworkServiceInProcess2'] };
+/** By the switch that takes them. */
+const features = {
+  'disable-features': ['Translate'],
+  'enable-features': [
+    // The network's process holds the cookie: as a process of its own, it could die alone.
+    'NetworkServiceInProcess2',
+    // Pages share memory with their threads. Isolated ones may too, but the browser makes each of those a second process.
+    'SharedArrayBuffer',
+    // Otherwise the browser compiles each script anew, though it has kept its compiled form.
+    'BackgroundResourceFetch:background-script-response-processor/false',
+  ],
+};
 
 export function browserSwitches(facts: SwitchFacts): string[] {
   return [

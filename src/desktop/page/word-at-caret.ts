@@ -12,8 +12,6 @@ interface Place {
   select(start: number, end: number): void;
 }
 
-const words = new Intl.Segmenter('en', { granularity: 'word' });
-
 /** The word that the caret is in or beside, which a right-click has just put there, or the one that is selected. */
 export function wordAtCaret(target: EventTarget | undefined): WrittenWord | null {
   if (!(target instanceof HTMLElement) || !target.spellcheck) return null;
@@ -23,7 +21,8 @@ export function wordAtCaret(target: EventTarget | undefined): WrittenWord | null
     target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement ? inField(target) : inPage();
   if (!place) return null;
   const { start, end } = place;
-  const segments = words.segment(place.text);
+  // Made only here: the first one takes the browser longer than all else that a new page does before its own scripts.
+  const segments = new Intl.Segmenter('en', { granularity: 'word' }).segment(place.text);
   const found = [start, start - 1]
     .map((at) => segments.containing(at))
     .find((one) => one?.isWordLike && end <= one.index + one.segment.length);

@@ -73,8 +73,6 @@ export function createLocalServer({ host, pages, media, linkOf, onNoCookie, repo
     const { pathname } = new URL(url, origin);
     response.setHeader('x-content-type-options', 'nosniff');
     response.setHeader('cross-origin-resource-policy', 'same-origin');
-    // Only isolated pages may share memory with their threads, and only when all of them are can they reach each other.
-    response.setHeader('document-isolation-policy', 'isolate-and-credentialless');
     if (pathname === '/~sync') return respondSync(request, response);
     const headers = textHeaders(request);
     if (!pathname.startsWith('/~media/')) return send(await pages.respond(pathname, headers), request, response);

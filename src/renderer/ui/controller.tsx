@@ -18,12 +18,13 @@ installRendererConsoleMirror({
   isPackaged: () => attempt(() => isPackagedPage(getApi()), false),
 });
 
-/** The first screen has its data by then; one that is opened sooner comes at once. */
-const OTHER_SCREENS_AFTER_MS = 500;
+/** The first screen has its data by then; another one that is opened sooner comes at once. */
+const REST_AFTER_MS = 500;
+const loadRest = () => Promise.all([import('@fontsource-variable/inter/opsz.css'), loadOtherScreens()]);
 
 const root = document.getElementById('root');
 if (root) mount(root);
-setTimeout(() => requestIdleCallback(loadOtherScreens), OTHER_SCREENS_AFTER_MS);
+setTimeout(() => requestIdleCallback(loadRest), REST_AFTER_MS);
 
 /** Draws the window's content; answers what takes it away again. */
 export function mount(container: HTMLElement): () => void {

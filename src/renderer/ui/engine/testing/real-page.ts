@@ -42,9 +42,7 @@ export async function openRealPage<Module>(entry: URL, soundServer?: SoundServer
   });
   await writeFile(join(folder, 'index.html'), '<!doctype html><title>Real page</title><body style="margin: 0">');
 
-  // Isolated as the application's own pages are, so that threads can share memory.
-  const headers = { 'document-isolation-policy': 'isolate-and-credentialless' };
-  const served = { host: '127.0.0.1', port: 0, headers };
+  const served = { host: '127.0.0.1', port: 0 };
   const server = await preview({ ...common, build: { outDir: folder }, preview: served });
   const browser = await chromium.launch({
     executablePath: process.env.DESKTOP_BROWSER ?? onSearchPath('chromium'),
@@ -54,6 +52,7 @@ export async function openRealPage<Module>(entry: URL, soundServer?: SoundServer
       '--disable-background-timer-throttling',
       '--disable-renderer-backgrounding',
       '--disable-backgrounding-occluded-windows',
+      '--enable-features=SharedArrayBuffer',
     ],
   });
   const page = await browser.newPage();

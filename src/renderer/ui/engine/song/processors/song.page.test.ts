@@ -38,7 +38,7 @@ it.each([
     channels,
     semitones,
   ] as const);
-  expect(heard).toMatchObject({ isolated: true, told: [] });
+  expect(heard).toMatchObject({ told: [] });
   expect(Math.abs(centsBetween(heard.hz, 440) - 100 * semitones)).toBeLessThan(2);
   expect(heard.quietest).toBeGreaterThan(0.5);
   expect(heard.sharpest).toBeLessThan(0.01);

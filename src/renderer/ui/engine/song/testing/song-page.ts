@@ -101,7 +101,6 @@ export async function shiftTone(channels: number, semitones: number, seconds: nu
   stage.close();
   await context.close();
   return {
-    isolated: self.crossOriginIsolated,
     told,
     ...hearTone(sound, 48_000, 0.5),
   };
