@@ -23,6 +23,7 @@ export function AuthRuntime({ children }: { readonly children?: ReactNode }) {
           const { sessionExpired, reauthModalOpen, reauthPendingAfterPlayback } = shell.getState();
           return sessionExpired || reauthModalOpen || reauthPendingAfterPlayback;
         },
+        serviceRuns: () => shell.getState().deferWhilePlaying,
       },
       log,
       window,

@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import type { CustomerProfile } from '../../../../shared/ipc/auth';
 import { createShellStore, type ShellStart } from '../../shell/store/shell-store';
+import { toasts } from '../../shell/toasts/toasts';
 import { type Answers, createTestBridge } from '../../testing/test-bridge';
 import { createAuthStore } from './auth-store';
 
@@ -32,7 +33,12 @@ function open({
   const target = new EventTarget();
   const log = { event: vi.fn(), warn: vi.fn() };
   const reload = vi.fn();
-  const session = { ...frame.getState(), landingView: 'store' as const, sessionInterrupted: () => false };
+  const session = {
+    ...frame.getState(),
+    landingView: 'store' as const,
+    sessionInterrupted: () => frame.getState().sessionExpired,
+    serviceRuns: () => frame.getState().deferWhilePlaying,
+  };
   const auth = createAuthStore({ api: bridge.api, session, log, window: target as never, now: () => 1e12, reload });
   const stop = auth.start();
   return { auth, bridge, frame, settings, target, log, reload, stop };
@@ -108,6 +114,35 @@ it('stays where it is when a session is only signed in anew, and when a newer si
   opened.bridge.answer({ 'auth:start-flow': () => ({ success: false, reason: 'superseded' }) });
   await opened.auth.signIn();
   expect(opened.auth.getState()).toMatchObject({ busy: false, error: null });
+});
+
+it('tells why signing in again failed, where no sign-in view does, but never during a service', async () => {
+  const offline = { success: false, reason: 'connection', error: '', reference: '' } as const;
+  const opened = open({ answers: { ...hasSession, 'auth:start-flow': () => offline } });
+  await vi.waitFor(() => expect(opened.frame.getState().sessionSignedIn).toBe(true));
+  opened.frame.getState().setPlaybackActive(true);
+  await opened.auth.signIn();
+  expect(toasts.getState()).toEqual([]);
+  opened.frame.getState().setPlaybackActive(false);
+  await opened.auth.signIn();
+  expect(toasts.getState()).toMatchObject([
+    { kind: 'error', message: expect.stringMatching(/^Re-authorisation failed: We couldn't reach/) },
+  ]);
+});
+
+it.each<[string, Answers]>([
+  [
+    'was refused before the page could hear of it',
+    { 'auth:get-credentials': () => ({ success: false, error: '', code: 'session-expired', hasTokens: true }) },
+  ],
+  [
+    'had expired before the page was loaded again',
+    { ...hasSession, 'api:request': () => ({ success: false, status: 401, data: null, code: 'session-expired' }) },
+  ],
+])('asks to sign in again when the session %s', async (_, answers) => {
+  const { frame } = open({ stored: { customer: ann }, answers });
+  await vi.waitFor(() => expect(frame.getState()).toMatchObject({ sessionExpired: true, reauthModalOpen: true }));
+  expect(frame.getState().view).toBe('store');
 });
 
 it("drops the launch's own reading once something was decided, or the window has gone", async () => {

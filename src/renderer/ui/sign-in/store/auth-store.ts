@@ -9,15 +9,21 @@ import {
   type StoredCustomer,
   signedInRecord,
 } from '../../../../shared/account/stored-customer';
+import { reauthFailed } from '../../../../shared/customer-copy/playlists';
 import type { CustomerProfile } from '../../../../shared/ipc/auth';
 import type { Log } from '../../../../shared/log';
 import type { ShellActions, ViewName } from '../../shell/store/shell-store';
+import { showToast } from '../../shell/toasts/toasts';
 import { friendlyAuthError } from '../facts/friendly-auth-error';
 import { profileRefreshIsDue, readProfileFetchStamp } from '../facts/profile-stamp';
 
 /** Shared with earlier releases, and with the main process, which reads the customer's country. */
 const CUSTOMER_KEY = 'customer';
 const PROFILE_FETCHED_KEY = 'profileFetchedAt';
+/** The main process tells it once, which a page that is still loading misses: its own questions tell it again. */
+const SESSION_EXPIRED = 'session-expired';
+/** Time to read why a sign-in failed. */
+const FAILURE_STANDS_MS = 10_000;
 
 export interface AuthState {
   /** The browser has answered, and the sign-in is being finished. */
@@ -54,10 +60,12 @@ export interface AuthSessionPort
     | 'navigateTo'
     | 'registerSignInHandler'
     | 'registerSignOutHandler'
+    | 'requestReauth'
   > {
   readonly landingView: ViewName;
   /** The session has expired, or the question to sign in again stands or waits. */
   sessionInterrupted(): boolean;
+  serviceRuns(): boolean;
 }
 
 export interface AuthPorts {
@@ -102,15 +110,16 @@ export function createAuthStore({ api, session, log, window, now, reload }: Auth
       if (answer.reason === 'superseded') return;
       const { reason, error, reference } = answer;
       const appName = api.tenant.config?.app.appName;
-      store.setState({
-        busy: false,
-        error: friendlyAuthError(error || reason, {
-          reason,
-          ...('code' in answer && answer.code && { code: answer.code }),
-          ...(appName && { appName }),
-        }),
-        errorReference: reference || null,
+      const message = friendlyAuthError(error || reason, {
+        reason,
+        ...('code' in answer && answer.code && { code: answer.code }),
+        ...(appName && { appName }),
       });
+      store.setState({ busy: false, error: message, errorReference: reference || null });
+      // The sign-in view, which would show it, is closed to who is signed in.
+      if (isAuthenticated && !session.serviceRuns()) {
+        showToast('error', reauthFailed(message), { id: 'sign-in-failed', duration: FAILURE_STANDS_MS });
+      }
       return;
     }
 
@@ -173,6 +182,7 @@ export function createAuthStore({ api, session, log, window, now, reload }: Auth
         if (!profileRefreshIsDue(stamp, stored.id, now())) return;
       }
       const answer = await api.api.request({ url: PROFILE_PATH }).catch(() => null);
+      if (answer?.code === SESSION_EXPIRED) session.requestReauth();
       const profile = answer?.success ? parseCustomerProfile(answer.data) : null;
       if (profile) stampProfile(profile.id);
       if (isAuthenticated) await takeProfile(occasion, raw, stored, profile);
@@ -229,6 +239,7 @@ export function createAuthStore({ api, session, log, window, now, reload }: Auth
           if (answer.success || (answer.hasTokens && answer.code !== 'no-tokens')) {
             session.setSessionSignedIn(true);
             isAuthenticated = true;
+            if (!answer.success && answer.code === SESSION_EXPIRED) session.requestReauth();
             void refreshProfile('boot');
           } else {
             isAuthenticated = false;
