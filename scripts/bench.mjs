@@ -3,7 +3,6 @@ import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { buildApplication } from './build.mjs';
 import { ensureTests } from './ensure.mjs';
-import { nodeOptions } from './node-options.mjs';
 import { root, run } from './steps.mjs';
 
 await ensureTests();
@@ -21,5 +20,5 @@ if (unknown.length > 0) {
 for (const name of wanted.length > 0 ? wanted : all) {
   await build(nodeProgram(`bench/${name}.bench.ts`, `dist/bench/${name}`));
   const program = `dist/bench/${name}/${name}.bench.js`;
-  run(process.execPath, [...nodeOptions, '--enable-source-maps', '--expose-gc', program]);
+  run(process.execPath, ['--enable-source-maps', '--expose-gc', program]);
 }

@@ -4,16 +4,19 @@ import { root } from './steps.mjs';
 const common = { root, configFile: false, logLevel: 'warn', publicDir: false };
 
 /** A program for Node. Native packages stay outside the bundle; many small files inside it would each cost time at every start. */
-export const nodeProgram = (entry, outDir, output = {}) => ({
+export const nodeProgram = (entries, outDir, output = {}) => ({
   ...common,
   ssr: { noExternal: ['ws', 'nspell', 'is-buffer'] },
   build: {
-    ssr: join(root, entry),
+    ssr: true,
     outDir: join(root, outDir),
     target: 'node20',
     sourcemap: true,
     emptyOutDir: true,
-    rolldownOptions: { output: { entryFileNames: '[name].js', ...output } },
+    rolldownOptions: {
+      input: [entries].flat().map((entry) => join(root, entry)),
+      output: { entryFileNames: '[name].js', ...output },
+    },
   },
 });
 
@@ -68,7 +71,8 @@ export const spelling = (outDir = 'dist/spelling') => ({
 });
 
 export const configurations = [
-  nodeProgram('src/main/entry.ts', 'dist/main', commonJs),
+  // The first file loads the other by its name.
+  nodeProgram(['src/main/entry.ts', 'src/main/main.ts'], 'dist/main', commonJs),
   spelling(),
   pageScript('src/desktop/page/bridge.ts', 'desktop'),
   pageScript('src/preload/controller.ts', 'controller'),

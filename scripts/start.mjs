@@ -2,7 +2,6 @@
 import { spawn } from 'node:child_process';
 import { buildApplication } from './build.mjs';
 import { ensureApplication } from './ensure.mjs';
-import { nodeOptions } from './node-options.mjs';
 import { startService } from './service.mjs';
 import { root } from './steps.mjs';
 
@@ -10,7 +9,7 @@ import { root } from './steps.mjs';
 const ownBase = process.env.CORVANE_API_BASE;
 await ensureApplication({ withService: !ownBase });
 const [service] = await Promise.all([ownBase ? null : startService(), buildApplication()]);
-const command = [...nodeOptions, 'dist/main/entry.cjs', ...process.argv.slice(2)];
+const command = ['dist/main/entry.cjs', ...process.argv.slice(2)];
 const env = { ...process.env, CORVANE_API_BASE: ownBase ?? service.origin };
 const application = spawn(process.execPath, command, { cwd: root, stdio: 'inherit', env });
 // Whoever ends this process means the application, which then quits in order.

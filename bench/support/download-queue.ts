@@ -21,6 +21,7 @@ import { createSongPacks } from '../../src/main/downloads/song-packs/song-packs'
 import { plainParts } from '../../src/main/downloads/testing/parts';
 import { createNodeFsPort } from '../../src/main/host/disk/node-ports';
 import { createTransferDisk } from '../../src/main/host/disk/transfer-disk';
+import { letHeapGrow } from '../../src/main/host/heap';
 import { timers } from '../../src/main/host/timers';
 import { createFileTransfers } from '../../src/main/network/file-transfers';
 import { composeSongPackages } from '../../src/main/shell/compose/songs/song-packages';
@@ -29,6 +30,7 @@ import { itemFilesFromWire } from '../../src/shared/store/item-file';
 
 /** The application's download queue over a profile of its own; `fetchAll` fetches the store's films once, and its song. */
 export function openQueue(origin: string, files: number, bytes: number, { withSong = false } = {}) {
+  letHeapGrow();
   const folder = mkdtempSync(join(tmpdir(), 'bench-download-'));
   process.on('exit', () => rmSync(folder, { recursive: true, force: true }));
   const { db, sqlite } = openDatabase(join(folder, 'profile.db'), silentLog, (failure) => {

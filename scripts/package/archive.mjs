@@ -1,6 +1,5 @@
 import { copyFileSync, cpSync, mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import { nodeOptions } from '../node-options.mjs';
 import { root, run } from '../steps.mjs';
 import { manifest } from './manifest.mjs';
 import { copyPackage, licences, loadedPackages } from './packages.mjs';
@@ -8,7 +7,7 @@ import { describeRelease, publicHalf } from './sign.mjs';
 
 const start = `#!/bin/sh
 here=$(dirname "$(readlink -f "$0")")
-exec "$here/node" ${nodeOptions.join(' ')} "$here/dist/main/entry.cjs" "$@"
+exec "$here/node" "$here/dist/main/entry.cjs" "$@"
 `;
 
 /**
@@ -24,7 +23,7 @@ export function packageApplication({ version, to, key }) {
   mkdirSync(own, { recursive: true });
 
   for (const path of ['dist/main', 'dist/preload', 'dist/pages', 'dist/spelling', 'src/renderer/tenant', 'LICENSE'])
-    cpSync(join(root, path), join(own, path), { recursive: true, filter: (file) => !file.endsWith('.map') });
+    cpSync(join(root, path), join(own, path), { recursive: true, filter: (file) => !/\.(map|compiled)$/.test(file) });
   for (const used of loadedPackages(join(own, 'dist/main'))) copyPackage(used, join(own, 'node_modules'));
   copyNode(join(own, 'node'));
   write('package.json', JSON.stringify({ name, productName, version, license: manifest.license }));

@@ -1,5 +1,21 @@
+import { createRequire } from 'node:module';
 import { dirname } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { main } from './main';
+import { createCompiledScripts } from './compiled-scripts';
+import { letHeapGrow } from './host/heap';
+import type { main } from './main';
 
-void main(dirname(fileURLToPath(import.meta.url)));
+/** The windows are there by then. */
+const STARTED_AFTER_MS = 2000;
+
+const folder = dirname(fileURLToPath(import.meta.url));
+const load = createRequire(import.meta.url);
+const scripts = createCompiledScripts(load, folder);
+const application: { readonly main: typeof main } = load('./main.cjs');
+void application.main(folder);
+
+setTimeout(() => {
+  // In this order: what is compiled goes with the flags of its time.
+  scripts.keep();
+  letHeapGrow();
+}, STARTED_AFTER_MS).unref();
