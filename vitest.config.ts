@@ -14,7 +14,7 @@ export default defineConfig({
       {
         test: {
           name: 'unit',
-          include: ['src/**/*.test.ts', 'service/**/*.test.ts', 'scripts/*.test.mjs'],
+          include: ['src/**/*.test.ts', 'service/**/*.test.ts', 'scripts/**/*.test.mjs'],
           exclude: ['**/*.page.test.ts'],
           // Some try hundreds of random orders, on a computer that may be busy.
           testTimeout: 30_000,

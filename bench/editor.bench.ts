@@ -3,10 +3,10 @@ import { createReadStream } from 'node:fs';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
-import { addOwnMedia, readOwnMedia } from '../e2e/support/own-media';
-import { makeRoadMedia } from '../e2e/support/road-media';
-import { launchSignedIn } from '../e2e/support/signed-in';
-import { storeRows } from '../e2e/support/stored-rows';
+import { launchSignedIn } from '../e2e/support/application/signed-in';
+import { addOwnMedia, readOwnMedia } from '../e2e/support/content/own-media';
+import { makeRoadMedia } from '../e2e/support/content/road-media';
+import { storeRows } from '../e2e/support/content/stored-rows';
 import { findBrowser } from '../src/desktop/browser/program';
 import { median } from './support/open-shell';
 

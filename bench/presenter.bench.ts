@@ -1,7 +1,7 @@
 import { resolve } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { launchSignedIn } from '../e2e/support/signed-in';
-import { storeRows } from '../e2e/support/stored-rows';
+import { launchSignedIn } from '../e2e/support/application/signed-in';
+import { storeRows } from '../e2e/support/content/stored-rows';
 import { median } from './support/open-shell';
 
 // The script time a second of the operator's window while a long service has a song on air, above that of an empty page in the

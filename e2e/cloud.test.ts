@@ -3,8 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startService } from '../service/start-service';
-import { makeRoadMedia } from './support/road-media';
-import { launchSignedIn } from './support/signed-in';
+import { launchSignedIn } from './support/application/signed-in';
+import { makeRoadMedia } from './support/content/road-media';
 
 test('a playlist saved at home opens at church, shows its own picture and knows how long its film is', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'cloud-'));

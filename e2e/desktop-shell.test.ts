@@ -10,9 +10,14 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { DesktopBridge } from '../src/desktop/page/bridge-types';
 import type { Display, WindowOptions } from '../src/desktop/types';
-import { buildShellFixture } from './support/build-shell-fixture';
-import { type LaunchedApplication, launchApplication } from './support/launch-application';
-import { commandLinesWith, killBrowserProcess, killNetworkProcess, networkApart } from './support/processes';
+import { buildShellFixture } from './support/application/build-shell-fixture';
+import { type LaunchedApplication, launchApplication } from './support/application/launch-application';
+import {
+  commandLinesWith,
+  killBrowserProcess,
+  killNetworkProcess,
+  networkApart,
+} from './support/application/processes';
 
 declare const window: Window & { readonly test: DesktopBridge };
 

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { launchSignedIn, type SignedInApplication } from './support/signed-in';
+import { launchSignedIn, type SignedInApplication } from './support/application/signed-in';
 
 let application: SignedInApplication;
 let controller: Page;

@@ -7,7 +7,7 @@ import { answerSignIn, authorizeRequest, fetchTokens } from '../service/testing/
 import { PROFILE_SETTINGS_FILENAME } from '../src/shared/profile-names';
 import { normaliseAccessAnswer } from '../src/shared/store/item-access';
 import { contentFromWire, mergeFilesWithAccess } from '../src/shared/store/item-content';
-import { type LaunchedApplication, launchApplication } from './support/launch-application';
+import { type LaunchedApplication, launchApplication } from './support/application/launch-application';
 
 let service: Service;
 beforeAll(async () => {

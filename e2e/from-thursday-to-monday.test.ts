@@ -5,13 +5,13 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Service, startService } from '../service/start-service';
-import { arrangeSong, fetchFromStore, planSunday } from './support/plan-sunday';
-import { openRealDesktop, type RealDesktop } from './support/real-desktop';
-import { recordRoom } from './support/record-room';
-import { roadContent, SHOWN, SOUNDS } from './support/road-content';
-import { makeRoadMedia } from './support/road-media';
-import { coloursSeen, peakHeard, type Span, tonesHeard } from './support/room-facts';
-import { launchSignedIn, type SignedInApplication } from './support/signed-in';
+import { launchSignedIn, type SignedInApplication } from './support/application/signed-in';
+import { arrangeSong, fetchFromStore, planSunday } from './support/content/plan-sunday';
+import { roadContent, SHOWN, SOUNDS } from './support/content/road-content';
+import { makeRoadMedia } from './support/content/road-media';
+import { openRealDesktop, type RealDesktop } from './support/room/real-desktop';
+import { recordRoom } from './support/room/record-room';
+import { coloursSeen, peakHeard, type Span, tonesHeard } from './support/room/room-facts';
 
 // Only root may start an X server with outputs of its own.
 const mayOpenDesktop = process.getuid?.() === 0;

@@ -8,8 +8,12 @@ import Database from 'better-sqlite3';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { NEW_DB_FILENAME } from '../src/shared/profile-names';
-import { type LaunchedApplication, type LaunchOptions, launchApplication } from './support/launch-application';
-import { commandLinesWith, killBrowserProcess } from './support/processes';
+import {
+  type LaunchedApplication,
+  type LaunchOptions,
+  launchApplication,
+} from './support/application/launch-application';
+import { commandLinesWith, killBrowserProcess } from './support/application/processes';
 
 let application: LaunchedApplication;
 let page: Page;

@@ -4,9 +4,9 @@ import type { CDPSession, Page } from 'playwright-core';
 import { build } from 'vite';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 // @ts-expect-error The build's own scripts have no types.
-import { nodeProgram } from '../scripts/bundles.mjs';
-import { type LaunchedApplication, launchApplication } from './support/launch-application';
-import { openRealDesktop } from './support/real-desktop';
+import { nodeProgram } from '../scripts/support/bundles.mjs';
+import { type LaunchedApplication, launchApplication } from './support/application/launch-application';
+import { openRealDesktop } from './support/room/real-desktop';
 
 const entry = fileURLToPath(new URL('../dist/e2e/output-window/main.js', import.meta.url));
 let application: LaunchedApplication;

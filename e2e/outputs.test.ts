@@ -10,13 +10,13 @@ import { mediaUrlFor } from '../src/shared/files/media-address';
 import { type AudioRig, STANDARD_RIG } from '../src/shared/settings/rigs';
 import type { PlannedItem } from '../src/shared/songs/plan/song-plan';
 import { naturalContent } from '../src/shared/songs/slide/natural-content';
-import { addLandedSong, type LandedSong, landSong } from './support/landed-song';
-import { type LaunchedApplication, launchApplication } from './support/launch-application';
-import { addOwnMedia, readOwnMedia } from './support/own-media';
-import { openRealDesktop, type RealDesktop } from './support/real-desktop';
-import { makeRoadMedia, SOUND_LEVEL } from './support/road-media';
-import { beginningOf, differingSec, inOrder, mixOf, onsetsOf, RATE } from './support/song-sound';
-import { storeRows } from './support/stored-rows';
+import { type LaunchedApplication, launchApplication } from './support/application/launch-application';
+import { addLandedSong, type LandedSong, landSong } from './support/content/landed-song';
+import { addOwnMedia, readOwnMedia } from './support/content/own-media';
+import { makeRoadMedia, SOUND_LEVEL } from './support/content/road-media';
+import { storeRows } from './support/content/stored-rows';
+import { openRealDesktop, type RealDesktop } from './support/room/real-desktop';
+import { beginningOf, differingSec, inOrder, mixOf, onsetsOf, RATE } from './support/room/song-sound';
 
 // Only root may start an X server with outputs of its own.
 const mayOpenDesktop = process.getuid?.() === 0;

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { PROFILE_SETTINGS_FILENAME } from '../src/shared/profile-names';
-import { launchApplication } from './support/launch-application';
+import { launchApplication } from './support/application/launch-application';
 
 const files = mkdtempSync(join(tmpdir(), 'package-'));
 const programs = join(files, 'My programs');

@@ -4,9 +4,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { type LaunchedApplication, launchApplication } from './support/launch-application';
-import { killBrowserProcess, killNetworkProcess, networkApart } from './support/processes';
-import { storeRows } from './support/stored-rows';
+import { type LaunchedApplication, launchApplication } from './support/application/launch-application';
+import { killBrowserProcess, killNetworkProcess, networkApart } from './support/application/processes';
+import { storeRows } from './support/content/stored-rows';
 
 let folder: string;
 let application: LaunchedApplication;

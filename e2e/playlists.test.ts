@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { addOwnMedia, readOwnMedia } from './support/own-media';
-import { makeRoadMedia } from './support/road-media';
-import { launchSignedIn, type SignedInApplication } from './support/signed-in';
-import { storeRows } from './support/stored-rows';
+import { launchSignedIn, type SignedInApplication } from './support/application/signed-in';
+import { addOwnMedia, readOwnMedia } from './support/content/own-media';
+import { makeRoadMedia } from './support/content/road-media';
+import { storeRows } from './support/content/stored-rows';
 
 let application: SignedInApplication;
 

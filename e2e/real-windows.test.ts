@@ -2,9 +2,9 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { DesktopBridge } from '../src/desktop/page/bridge-types';
 import type { Display, Rect } from '../src/desktop/types';
-import { buildShellFixture } from './support/build-shell-fixture';
-import { type LaunchedApplication, launchApplication } from './support/launch-application';
-import { openRealDesktop, type RealDesktop } from './support/real-desktop';
+import { buildShellFixture } from './support/application/build-shell-fixture';
+import { type LaunchedApplication, launchApplication } from './support/application/launch-application';
+import { openRealDesktop, type RealDesktop } from './support/room/real-desktop';
 
 declare const window: Window & { readonly test: DesktopBridge };
 

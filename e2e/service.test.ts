@@ -10,8 +10,8 @@ import type { PlaybackApiOf } from '../src/shared/ipc/surfaces';
 import { silentLog } from '../src/shared/log';
 import type { PlaybackPublicState } from '../src/shared/playback/session-records';
 import { NEW_DB_FILENAME } from '../src/shared/profile-names';
-import { type LaunchedApplication, launchApplication } from './support/launch-application';
-import { commandLinesWith } from './support/processes';
+import { type LaunchedApplication, launchApplication } from './support/application/launch-application';
+import { commandLinesWith } from './support/application/processes';
 
 let application: LaunchedApplication;
 let controller: Page;

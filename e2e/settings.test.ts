@@ -7,8 +7,8 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Service, startService } from '../service/start-service';
 import { type SoundServer, startSoundServer } from '../src/renderer/ui/engine/testing/sound-server';
-import { type LaunchedApplication, launchApplication } from './support/launch-application';
-import { signInAs } from './support/sign-in';
+import { type LaunchedApplication, launchApplication } from './support/application/launch-application';
+import { signInAs } from './support/application/sign-in';
 
 let folder: string;
 let service: Service;

@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Service, startService } from '../service/start-service';
-import { type LaunchedApplication, launchApplication } from './support/launch-application';
-import { signInAs } from './support/sign-in';
+import { type LaunchedApplication, launchApplication } from './support/application/launch-application';
+import { signInAs } from './support/application/sign-in';
 
 let folder: string;
 let service: Service;

@@ -6,10 +6,11 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import letTheDayGoDown from '../service/content/songs/scores/let-the-day-go-down.json';
 import { naturalContent } from '../src/shared/songs/slide/natural-content';
-import { addLandedSong, type LandedSong, landSong } from './support/landed-song';
-import { type LaunchedApplication, launchApplication } from './support/launch-application';
-import { openRealDesktop, type RealDesktop } from './support/real-desktop';
-import { recordRoom } from './support/record-room';
+import { type LaunchedApplication, launchApplication } from './support/application/launch-application';
+import { addLandedSong, type LandedSong, landSong } from './support/content/landed-song';
+import { storeRows } from './support/content/stored-rows';
+import { openRealDesktop, type RealDesktop } from './support/room/real-desktop';
+import { recordRoom } from './support/room/record-room';
 import {
   beginningOf,
   differingSec,
@@ -19,8 +20,7 @@ import {
   quietestOf,
   RATE,
   semitonesBetween,
-} from './support/song-sound';
-import { storeRows } from './support/stored-rows';
+} from './support/room/song-sound';
 
 // Only root may start an X server with outputs of its own.
 const mayOpenDesktop = process.getuid?.() === 0;

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import { PROFILE_SETTINGS_FILENAME } from '../src/shared/profile-names';
-import { launchApplication } from './support/launch-application';
+import { launchApplication } from './support/application/launch-application';
 
 const profile = mkdtempSync(join(tmpdir(), 'spelling-'));
 const own = join(profile, 'Lumaret Player Dev');

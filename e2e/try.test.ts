@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { expect, onTestFinished, test } from 'vitest';
-import { makeRoadMedia } from './support/road-media';
+import { makeRoadMedia } from './support/content/road-media';
 
 const script = fileURLToPath(new URL('../scripts/try.mjs', import.meta.url));
 

@@ -6,9 +6,9 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Service, startService } from '../service/start-service';
-import { launchApplication } from './support/launch-application';
-import { commandLinesWith } from './support/processes';
-import { signInAs } from './support/sign-in';
+import { launchApplication } from './support/application/launch-application';
+import { commandLinesWith } from './support/application/processes';
+import { signInAs } from './support/application/sign-in';
 
 const NEWER = '90.1.0';
 const run = promisify(execFile);

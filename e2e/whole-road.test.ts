@@ -8,14 +8,14 @@ import { mediaUrlFor } from '../src/shared/files/media-address';
 import type { WindowRole } from '../src/shared/ipc/define';
 import type { PlaybackApiOf } from '../src/shared/ipc/surfaces';
 import type { PreparedSlide } from '../src/shared/playback/prepared-slide';
-import { type LaunchedApplication, launchApplication } from './support/launch-application';
-import { addOwnMedia, readOwnMedia } from './support/own-media';
-import { openRealDesktop, type RealDesktop } from './support/real-desktop';
-import { recordRoom } from './support/record-room';
-import { makeRoadMedia, SOUND_LEVEL } from './support/road-media';
-import { coloursSeen, darkestSeen, levelsHeard, type Span, toneHeard } from './support/room-facts';
-import { storeRows } from './support/stored-rows';
-import { makeServiceMedia, SERVICE_COLOURS, SERVICE_TONES, storeService } from './support/sunday-service';
+import { type LaunchedApplication, launchApplication } from './support/application/launch-application';
+import { addOwnMedia, readOwnMedia } from './support/content/own-media';
+import { makeRoadMedia, SOUND_LEVEL } from './support/content/road-media';
+import { storeRows } from './support/content/stored-rows';
+import { makeServiceMedia, SERVICE_COLOURS, SERVICE_TONES, storeService } from './support/content/sunday-service';
+import { openRealDesktop, type RealDesktop } from './support/room/real-desktop';
+import { recordRoom } from './support/room/record-room';
+import { coloursSeen, darkestSeen, levelsHeard, type Span, toneHeard } from './support/room/room-facts';
 
 // Only root may start an X server with outputs of its own.
 const mayOpenDesktop = process.getuid?.() === 0;

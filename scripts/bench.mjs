@@ -2,13 +2,13 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { buildApplication } from './build.mjs';
-import { ensureTests } from './ensure.mjs';
-import { root, run } from './steps.mjs';
+import { ensureTests } from './support/ensure.mjs';
+import { root, run } from './support/steps.mjs';
 
 await ensureTests();
 await buildApplication();
 const { build } = await import('vite');
-const { nodeProgram } = await import('./bundles.mjs');
+const { nodeProgram } = await import('./support/bundles.mjs');
 
 const all = readdirSync(join(root, 'bench')).flatMap((file) => /^([\w-]+)\.bench\.ts$/.exec(file)?.[1] ?? []);
 const wanted = process.argv.slice(2);

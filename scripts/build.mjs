@@ -1,7 +1,7 @@
 // Builds the application into dist/: the main process, the script of each window's bridge, and the pages.
-import { step } from './steps.mjs';
+import { step } from './support/steps.mjs';
 
-const bundles = ['scripts/build.mjs', 'scripts/bundles.mjs'];
+const bundles = ['scripts/build.mjs', 'scripts/support/bundles.mjs'];
 const reads = ['src', 'package.json', 'package-lock.json', 'tsconfig.base.json', ...bundles];
 const makes = ['dist/main', 'dist/preload', 'dist/pages', 'dist/spelling'];
 
@@ -10,7 +10,7 @@ export const buildApplication = () =>
     // A test may be what starts this; it still gets the application as customers do.
     process.env.NODE_ENV = 'production';
     const { build } = await import('vite');
-    const { configurations } = await import('./bundles.mjs');
+    const { configurations } = await import('./support/bundles.mjs');
     await Promise.all(configurations.map((configuration) => build(configuration)));
   });
 

@@ -1,6 +1,6 @@
 // npm run check: types, lint, and the unit tests that what changed can reach. With folders or files as arguments, the tests
 // that lie in or beside them, the views' among them.
-import { tool } from './steps.mjs';
+import { tool } from './support/steps.mjs';
 import { checkTypes } from './types.mjs';
 
 const only = process.argv.slice(2);

@@ -3,11 +3,11 @@ import { existsSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { parseArgs } from 'node:util';
 import { buildApplication } from './build.mjs';
-import { ensurePackages } from './ensure.mjs';
 import { packageApplication } from './package/archive.mjs';
 import { manifest } from './package/manifest.mjs';
 import { makeKey } from './package/sign.mjs';
-import { root } from './steps.mjs';
+import { ensurePackages } from './support/ensure.mjs';
+import { root } from './support/steps.mjs';
 
 const { values: options } = parseArgs({
   options: {

@@ -1,8 +1,8 @@
 // npm run pictures [-- NAME…]: draws every screen and control in its states, without a main process, into pictures/.
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { ensureApplication } from './ensure.mjs';
-import { root } from './steps.mjs';
+import { ensureApplication } from './support/ensure.mjs';
+import { root } from './support/steps.mjs';
 
 await ensureApplication();
 const { build, preview } = await import('vite');

@@ -1,9 +1,9 @@
 // npm start: installs what is missing, builds what has changed, and opens the application.
 import { spawn } from 'node:child_process';
 import { buildApplication } from './build.mjs';
-import { ensureApplication } from './ensure.mjs';
-import { startService } from './service.mjs';
-import { root } from './steps.mjs';
+import { ensureApplication } from './support/ensure.mjs';
+import { startService } from './support/service.mjs';
+import { root } from './support/steps.mjs';
 
 // Without the brand's online service there is nobody to sign in to: one on this computer stands in for it.
 const ownBase = process.env.CORVANE_API_BASE;

@@ -1,8 +1,8 @@
 // npm test: format, lint, types, unit tests, then the whole application in a real browser.
 import { buildApplication } from './build.mjs';
-import { ensureTests } from './ensure.mjs';
-import { step, tool } from './steps.mjs';
-import { runTests } from './tests.mjs';
+import { ensureTests } from './support/ensure.mjs';
+import { step, tool } from './support/steps.mjs';
+import { runTests } from './support/tests.mjs';
 
 await ensureTests();
 const { checkTypes } = await import('./types.mjs');

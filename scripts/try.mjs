@@ -1,7 +1,7 @@
 // npm run try -- [--headless] FILE…: plays these pictures, sounds and videos live, on a profile that is thrown away at the end.
 import { buildApplication } from './build.mjs';
-import { ensureTests } from './ensure.mjs';
-import { step } from './steps.mjs';
+import { ensureTests } from './support/ensure.mjs';
+import { step } from './support/steps.mjs';
 
 await ensureTests();
 await step(
@@ -9,7 +9,7 @@ await step(
   { reads: ['src', 'e2e/support', 'service', 'scripts', 'package-lock.json'], makes: ['dist/try'] },
   async () => {
     const { build } = await import('vite');
-    const { nodeProgram } = await import('./bundles.mjs');
+    const { nodeProgram } = await import('./support/bundles.mjs');
     await build(nodeProgram('scripts/try/play-files.ts', 'dist/try'));
   },
 );

@@ -1,7 +1,7 @@
 // Checks the types of each part of the house against what exists there: no page in the main process, neither in the shared rules.
 import { spawn } from 'node:child_process';
 import { join } from 'node:path';
-import { root } from './steps.mjs';
+import { root } from './support/steps.mjs';
 
 const projects = ['src/shared', 'tsconfig.json', 'tsconfig.page.json', 'service'];
 
@@ -17,3 +17,5 @@ export async function checkTypes() {
   );
   if (codes.some((code) => code !== 0)) process.exit(1);
 }
+
+if (import.meta.url === `file://${process.argv[1]}`) await checkTypes();

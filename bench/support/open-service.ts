@@ -2,9 +2,9 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import type { Page } from 'playwright-core';
-import { launchApplication } from '../../e2e/support/launch-application';
-import { addOwnMedia, type OwnMedia, readOwnMedia } from '../../e2e/support/own-media';
-import { storeRows } from '../../e2e/support/stored-rows';
+import { launchApplication } from '../../e2e/support/application/launch-application';
+import { addOwnMedia, type OwnMedia, readOwnMedia } from '../../e2e/support/content/own-media';
+import { storeRows } from '../../e2e/support/content/stored-rows';
 import type { Repositories } from '../../src/main/shell/compose/application/repositories';
 import { makeFilm } from '../../src/renderer/ui/engine/testing/media-fixtures';
 

@@ -1,6 +1,6 @@
 import { copyFileSync, cpSync, mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import { root, run } from '../steps.mjs';
+import { root, run } from '../support/steps.mjs';
 import { manifest } from './manifest.mjs';
 import { copyPackage, licences, loadedPackages } from './packages.mjs';
 import { describeRelease, publicHalf } from './sign.mjs';

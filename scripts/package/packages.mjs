@@ -1,6 +1,6 @@
 import { cpSync, existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { basename, dirname, extname, join } from 'node:path';
-import { root } from '../steps.mjs';
+import { root } from '../support/steps.mjs';
 import { manifest } from './manifest.mjs';
 
 const modules = join(root, 'node_modules');

@@ -1,8 +1,8 @@
 import { statSync } from 'node:fs';
 import { basename, resolve } from 'node:path';
-import { addOwnMedia, type OwnMedia, readOwnMedia } from '../../e2e/support/own-media';
-import { launchSignedIn } from '../../e2e/support/signed-in';
-import { storeRows } from '../../e2e/support/stored-rows';
+import { launchSignedIn } from '../../e2e/support/application/signed-in';
+import { addOwnMedia, type OwnMedia, readOwnMedia } from '../../e2e/support/content/own-media';
+import { storeRows } from '../../e2e/support/content/stored-rows';
 import { documentForFile } from '../../src/main/db/slides/document/new-document';
 import type { Repositories } from '../../src/main/shell/compose/application/repositories';
 

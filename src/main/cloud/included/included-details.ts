@@ -6,7 +6,7 @@ import type { AccountTerm } from '../account/account-term';
 import { describeError } from '../account/describe-failure';
 import { createInFlight } from '../account/in-flight';
 import { referencedSlide } from '../link/referenced-slide';
-import { type DownloadReference, isMainFile } from '../pull/download-reference';
+import { type DownloadReference, isMainFile } from '../payload/download-reference';
 import type { QueuedFiles } from '../queue/ports';
 import { type Queueing, queueingDuring } from '../queue/queueing';
 import { queueStockDownloads } from '../queue/stock-items';

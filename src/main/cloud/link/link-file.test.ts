@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { recordOf } from '../../../shared/values/json';
 import type { FileRow } from '../../db/schema';
 import type { AwaitedSlot } from '../payload/awaited-files';
-import type { DownloadReference } from '../pull/download-reference';
+import type { DownloadReference } from '../payload/download-reference';
 import { createPullRig } from '../testing/pull-rig';
 
 let rig: ReturnType<typeof createPullRig>;

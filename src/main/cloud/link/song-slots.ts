@@ -4,7 +4,7 @@ import { fileRefs, repointing } from '../../../shared/slides/file-refs';
 import { project } from '../../../shared/slides/legacy/project';
 import { isObject, nonEmptyString, ownMember, recordOf } from '../../../shared/values/json';
 import { withAwaited } from '../payload/awaited-files';
-import type { DownloadReference } from '../pull/download-reference';
+import type { DownloadReference } from '../payload/download-reference';
 import type { ArrivedFile } from './edit-document';
 
 /**

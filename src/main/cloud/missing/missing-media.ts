@@ -9,9 +9,9 @@ import type { PlaylistRepository } from '../../db/playlists/playlist-repository'
 import type { FileRow } from '../../db/schema';
 import type { AccountTerm } from '../account/account-term';
 import { describeError } from '../account/describe-failure';
+import type { DownloadReference } from '../payload/download-reference';
 import { ownFilesIn, userFileRefsOf } from '../payload/write-playlist';
 import type { CloudPlaylist } from '../pull/cloud-playlist';
-import type { DownloadReference } from '../pull/download-reference';
 import { byHash } from '../pull/fetch-files';
 import type { MyMediaPull } from '../pull/my-media';
 import { NOTHING_QUEUED, type QueuedFiles } from '../queue/ports';

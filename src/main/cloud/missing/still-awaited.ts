@@ -3,7 +3,7 @@ import { fileRefs } from '../../../shared/slides/file-refs';
 import type { TransitionRow } from '../../db/schema';
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import { type AwaitedSlot, awaitedFiles, SLIDESHOW_SLOTS } from '../payload/awaited-files';
-import type { DownloadReference } from '../pull/download-reference';
+import type { DownloadReference } from '../payload/download-reference';
 
 /** The slots of a slideshow's document, which names the writer's files there until those have come. */
 const SLIDESHOW_PLACES = { visual: 'visual.backdrop.file_id', audio: 'audio.background.file_id' } as const;

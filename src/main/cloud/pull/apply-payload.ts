@@ -12,12 +12,12 @@ import type { Db } from '../../db/db';
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import { awaitedReference, SLIDESHOW_SLOTS, withAwaited } from '../payload/awaited-files';
+import { type DownloadReference, toDownloadRef } from '../payload/download-reference';
 import type { FileLookup, IncomingReference } from '../payload/file-references';
 import { type DeserializedSlide, deserializeSlideEntry, type PendingReference } from '../payload/read-slide';
 import { readIncomingDocument, type SongDocument } from '../payload/read-song-document';
 import { deserializeTransitionEntry } from '../payload/transitions';
 import type { CloudPlaylist } from './cloud-playlist';
-import { type DownloadReference, toDownloadRef } from './download-reference';
 
 /**
  * Makes a playlist of this computer from one of the account, whole or not at all. Nothing is fetched: what isn't here

@@ -5,9 +5,9 @@ import type { UserMediaRepository } from '../../db/files/my-media/user-media-rep
 import type { FileRow } from '../../db/schema';
 import type { AccountVisit } from '../account/account-term';
 import type { FileLinks } from '../link/link-file';
+import { type DownloadReference, isMainFile } from '../payload/download-reference';
 import { buildFileReference } from '../payload/file-references';
 import { type OwnFileReference, ownFilesIn } from '../payload/write-playlist';
-import { type DownloadReference, isMainFile } from './download-reference';
 import { byHash, type FetchedFiles, type FetchPorts, fetchFiles, playFrom } from './fetch-files';
 
 /** The operator's own media on their way from the account to the slides of this computer. */

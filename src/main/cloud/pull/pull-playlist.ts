@@ -7,6 +7,7 @@ import type { PlaylistRepository } from '../../db/playlists/playlist-repository'
 import type { AccountTerm, AccountVisit } from '../account/account-term';
 import { describeError } from '../account/describe-failure';
 import type { TellProgress } from '../account/progress';
+import type { DownloadReference } from '../payload/download-reference';
 import { gatePayload } from '../payload/version-gate';
 import { ownFilesIn, userFileRefsOf } from '../payload/write-playlist';
 import { type Queueing, queueingDuring } from '../queue/queueing';
@@ -16,7 +17,6 @@ import { queueStoreDownloads } from '../queue/store-items';
 import { requeueStrandedStoreRows, type StrandedRowPorts } from '../queue/stranded-rows';
 import type { AppliedPlaylist, ApplyPayload } from './apply-payload';
 import { type CloudPlaylist, cloudPlaylistFromAnswer } from './cloud-playlist';
-import type { DownloadReference } from './download-reference';
 import { byHash } from './fetch-files';
 import type { MyMediaPull } from './my-media';
 

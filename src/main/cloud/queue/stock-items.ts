@@ -2,8 +2,8 @@ import { itemIdFor } from '../../../shared/files/stock-files';
 import { type Log, reasonOf } from '../../../shared/log';
 import { buildStockCatalogue, type StockCatalogue } from '../../../shared/store/stock-catalogue';
 import { type JsonRecord, nonEmptyString, textOrNull } from '../../../shared/values/json';
+import type { DownloadReference } from '../payload/download-reference';
 import type { IncomingReference } from '../payload/file-references';
-import type { DownloadReference } from '../pull/download-reference';
 import { NOTHING_QUEUED, type QueuedFiles, type QueueOptions, type QueueStockDownload, type StoreQueue } from './ports';
 
 export interface StockQueuePorts {

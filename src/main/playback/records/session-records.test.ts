@@ -3,7 +3,6 @@ import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
 import type { LiveSession } from '../session/state/live-session';
 import { newLiveSession } from '../session/state/live-session';
 import { film, still } from '../testing/slides';
-import { parseLibraryMediaItem } from './library-media-item';
 import {
   type OnAirFacts,
   playlistInfoOf,
@@ -103,14 +102,4 @@ it('adds up the queue, open where a slide waits or loops', () => {
   const lengthOf = (fileId: string | null) => (fileId === 'film' ? 60 : null);
   expect(playlistInfoOf(session({}, slides), lengthOf).total).toEqual({ seconds: 150, indeterminate: true });
   expect(playlistInfoOf(session({}, slides.toSpliced(1, 1)), lengthOf).total.indeterminate).toBe(false);
-});
-
-it('reads an item to play, field by field', () => {
-  const whole = { fileId: 'film', title: '', mediaType: 'video', reportPlayback: true, fileDurationSeconds: 12 };
-  expect(parseLibraryMediaItem(whole)).toMatchObject(whole);
-  const odd = { fileId: 'film', title: 7, reportPlayback: 'yes', fileDurationSeconds: '12', more: 1 };
-  const read = parseLibraryMediaItem(odd);
-  expect(read).toMatchObject({ title: null, reportPlayback: false, fileDurationSeconds: null });
-  expect(read).not.toHaveProperty('more');
-  expect([undefined, {}, { fileId: '' }, { fileId: 7 }].map(parseLibraryMediaItem)).toEqual([null, null, null, null]);
 });

@@ -5,7 +5,7 @@ import type { UpdateManager } from '../../updates/update-manager';
 import { registerReconnectSync } from '../channels/reconnect-sync';
 import { registerShellIpc } from '../channels/shell-channels';
 import { runQuitTeardown } from '../quit-teardown';
-import { composeAccount } from './application/account';
+import { composeAccount } from './account';
 import { composeDatabase } from './application/database';
 import { composeDiagnostics, startSystemDiagnostics } from './application/diagnostics';
 import { composeOnline, composeTransport, type Online } from './application/online';

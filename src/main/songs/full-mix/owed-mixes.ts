@@ -1,3 +1,4 @@
+import { fullExtrasWanted } from '../../../shared/settings/song-downloads';
 import { hasFullMix } from '../../../shared/songs/mix/mix-files';
 import { createAfterService } from '../after-service';
 import type { Landing } from '../arrivals/song-arrivals';
@@ -24,16 +25,14 @@ export function createOwedMixes(ports: OwedMixPorts): OwedMixes {
   const { mixes, library, owed, songDownloads } = ports;
   const afterService = createAfterService(ports, () => void settle());
 
-  /** Stems whose download was cancelled wait for the operator's own word. */
   function isWanted(packageFileId: string): boolean {
     const song = library.landedSong(packageFileId)?.song;
-    return (
-      songDownloads() === 'full' &&
-      song !== undefined &&
-      hasFullMix(song) &&
-      mixes.state(packageFileId).kind === 'notHere' &&
-      mixes.stems(packageFileId)?.status !== 'cancelled'
-    );
+    return fullExtrasWanted({
+      songDownloads: songDownloads(),
+      hasFullMix: song !== undefined && hasFullMix(song),
+      fullMix: mixes.state(packageFileId).kind,
+      stemsStatus: mixes.stems(packageFileId)?.status ?? null,
+    });
   }
 
   async function ask(packageFileId: string): Promise<void> {

@@ -4,12 +4,12 @@ import { type FieldEventName, type LogPayload, reasonOf } from '../../../../shar
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import { type JsonRecord, numberOrNull, recordOf } from '../../../../shared/values/json';
 import { readId } from '../../../utils/read-id';
-import { parseLibraryMediaItem } from '../../records/library-media-item';
 import type { LibraryMediaItem, OneSlideStartOutcome, PlaylistStartOptions } from '../../session/ports/start';
 import { DONE, refusalAnswer, refused } from '../answers';
 import type { PlaybackChannelPorts, PlaybackHandlers } from '../ports';
 import type { QueuedSongs } from '../songs/queued-songs';
 import { songEditPreparer } from '../songs/song-edit-source';
+import { parseLibraryMediaItem } from './library-media-item';
 
 type StartHandlers = Pick<
   PlaybackHandlers,

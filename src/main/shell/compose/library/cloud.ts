@@ -10,10 +10,10 @@ import { createIncludedDetails, type IncludedDetails } from '../../../cloud/incl
 import { createFileLinks } from '../../../cloud/link/link-file';
 import { createShapeRepair, type ShapeRepair } from '../../../cloud/link/repair-shapes';
 import { createMissingMedia } from '../../../cloud/missing/missing-media';
+import type { DownloadReference } from '../../../cloud/payload/download-reference';
 import { createFileLookup, createLookupOnDisk } from '../../../cloud/payload/file-lookup';
 import { buildFileReference, resolveFileReference } from '../../../cloud/payload/file-references';
 import { type ApplyPayload, createPlaylistApply } from '../../../cloud/pull/apply-payload';
-import type { DownloadReference } from '../../../cloud/pull/download-reference';
 import { createMyMediaPull } from '../../../cloud/pull/my-media';
 import { createPlaylistPull, fetchPlaylist, type PullPorts } from '../../../cloud/pull/pull-playlist';
 import { createPlaylistPush, type PushPorts } from '../../../cloud/push/push-playlist';

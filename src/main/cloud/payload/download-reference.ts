@@ -1,6 +1,6 @@
-import type { AwaitedSlot } from '../payload/awaited-files';
-import type { IncomingReference } from '../payload/file-references';
-import type { PendingReference } from '../payload/read-slide';
+import type { AwaitedSlot } from './awaited-files';
+import type { IncomingReference } from './file-references';
+import type { PendingReference } from './read-slide';
 
 /** A reference whose file is to be fetched, and where the file goes then. */
 export interface DownloadReference extends IncomingReference {

@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
-import type { SongPackage } from '../../src/shared/songs/package/manifest';
-import { type PlannedItem, plan } from '../../src/shared/songs/plan/song-plan';
+import type { SongPackage } from '../../../src/shared/songs/package/manifest';
+import { type PlannedItem, plan } from '../../../src/shared/songs/plan/song-plan';
 
 export const RATE = 48_000;
 const WINDOW_SEC = 0.1;

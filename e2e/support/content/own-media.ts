@@ -1,8 +1,8 @@
 import { basename, extname } from 'node:path';
-import { createFfprobePort } from '../../src/main/host/ffprobe';
-import type { Repositories } from '../../src/main/shell/compose/application/repositories';
-import { mediaTypeOf } from '../../src/main/shell/media-route/media-types';
-import { silentLog } from '../../src/shared/log';
+import { createFfprobePort } from '../../../src/main/host/ffprobe';
+import type { Repositories } from '../../../src/main/shell/compose/application/repositories';
+import { mediaTypeOf } from '../../../src/main/shell/media-route/media-types';
+import { silentLog } from '../../../src/shared/log';
 
 /** A file as an import into the operator's own media leaves it. */
 export interface OwnMedia {

@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { setTimeout as pause } from 'node:timers/promises';
-import { answerSignIn } from '../../service/testing/sign-in';
+import { answerSignIn } from '../../../service/testing/sign-in';
 import { type LaunchedApplication, launchApplication } from './launch-application';
 
 /** What an application is started with whose customers sign in at the service on this computer. */

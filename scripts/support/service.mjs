@@ -9,7 +9,7 @@ const PORT = 17_480;
 export async function startService() {
   await step(
     'service',
-    { reads: ['service', 'src/shared/songs/package', 'scripts/bundles.mjs'], makes: ['dist/service'] },
+    { reads: ['service', 'src/shared/songs/package', 'scripts/support/bundles.mjs'], makes: ['dist/service'] },
     async () => {
       const { build } = await import('vite');
       const { nodeProgram } = await import('./bundles.mjs');

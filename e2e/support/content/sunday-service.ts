@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import type { Repositories } from '../../src/main/shell/compose/application/repositories';
+import type { Repositories } from '../../../src/main/shell/compose/application/repositories';
 import { addOwnMedia, type OwnMedia, readOwnMedia } from './own-media';
 import { makeRoadMedia } from './road-media';
 

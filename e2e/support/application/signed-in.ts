@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { type Service, startService } from '../../service/start-service';
+import { type Service, startService } from '../../../service/start-service';
 import { type LaunchedApplication, type LaunchOptions, launchApplication } from './launch-application';
 import { signInAs } from './sign-in';
 

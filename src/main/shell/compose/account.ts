@@ -1,17 +1,17 @@
-import { contract } from '../../../../shared/ipc';
-import { createAuthHandlers } from '../../../auth/channels/auth-handlers';
-import { createDefaultPlaylists } from '../../../auth/included/default-playlists';
-import { createSessionEnd } from '../../../auth/sign-out/session-end';
-import { clearAccountData } from '../../../db/clear-account-data';
-import type { Db } from '../../../db/db';
-import { register } from '../../../utils/register';
-import type { Launch } from '../before-ready';
-import type { ComposedCloud } from '../library/cloud';
-import type { LibraryOfDownloads } from '../library/download-parts';
-import type { ComposedDownloads } from '../library/downloads';
-import type { ComposedPlayback } from '../playback/playback';
-import type { Online } from './online';
-import type { Repositories } from './repositories';
+import { contract } from '../../../shared/ipc';
+import { createAuthHandlers } from '../../auth/channels/auth-handlers';
+import { createDefaultPlaylists } from '../../auth/included/default-playlists';
+import { createSessionEnd } from '../../auth/sign-out/session-end';
+import { clearAccountData } from '../../db/clear-account-data';
+import type { Db } from '../../db/db';
+import { register } from '../../utils/register';
+import type { Online } from './application/online';
+import type { Repositories } from './application/repositories';
+import type { Launch } from './before-ready';
+import type { ComposedCloud } from './library/cloud';
+import type { LibraryOfDownloads } from './library/download-parts';
+import type { ComposedDownloads } from './library/downloads';
+import type { ComposedPlayback } from './playback/playback';
 
 /** Signing in and out, as the windows ask for it, with all that goes when a customer leaves. */
 export function composeAccount(

@@ -1,14 +1,14 @@
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { manifestOf } from '../../service/content/songs/manifest';
-import { audioOf } from '../../service/content/songs/mixer';
-import { writeStandardPack } from '../../service/content/songs/packages';
-import { recordSong } from '../../service/content/songs/recording/record-song';
-import { layOut, type Score } from '../../service/content/songs/score';
-import { createLandingDisk } from '../../src/main/host/disk/package-disk';
-import type { Repositories } from '../../src/main/shell/compose/application/repositories';
-import { createPackLanding } from '../../src/main/song-packages/landing/land-packs';
-import type { SongPackage } from '../../src/shared/songs/package/manifest';
+import { manifestOf } from '../../../service/content/songs/manifest';
+import { audioOf } from '../../../service/content/songs/mixer';
+import { writeStandardPack } from '../../../service/content/songs/packages';
+import { recordSong } from '../../../service/content/songs/recording/record-song';
+import { layOut, type Score } from '../../../service/content/songs/score';
+import { createLandingDisk } from '../../../src/main/host/disk/package-disk';
+import type { Repositories } from '../../../src/main/shell/compose/application/repositories';
+import { createPackLanding } from '../../../src/main/song-packages/landing/land-packs';
+import type { SongPackage } from '../../../src/shared/songs/package/manifest';
 
 /** A song of the store's that has been downloaded. */
 export interface LandedSong {

@@ -1,8 +1,8 @@
 import { rename } from 'node:fs/promises';
-import type { Asset, Content, StockItem } from '../../service/catalogue/content';
-import { firstLight, tinyContent } from '../../service/tiny/tiny-content';
-import { tinySong } from '../../service/tiny/tiny-song';
-import type { Material } from '../../service/workshop/workshop';
+import type { Asset, Content, StockItem } from '../../../service/catalogue/content';
+import { firstLight, tinyContent } from '../../../service/tiny/tiny-content';
+import { tinySong } from '../../../service/tiny/tiny-song';
+import type { Material } from '../../../service/workshop/workshop';
 import { makeRoadMedia, type RoadMedia } from './road-media';
 
 /** What each thing from the store looks like in the room, or sounds like in hertz; no two are the same. */

@@ -1,9 +1,9 @@
 import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { openDatabase } from '../../src/main/db/connection';
-import { composeRepositories, type Repositories } from '../../src/main/shell/compose/application/repositories';
-import { silentLog } from '../../src/shared/log';
-import { NEW_DB_FILENAME } from '../../src/shared/profile-names';
+import { openDatabase } from '../../../src/main/db/connection';
+import { composeRepositories, type Repositories } from '../../../src/main/shell/compose/application/repositories';
+import { silentLog } from '../../../src/shared/log';
+import { NEW_DB_FILENAME } from '../../../src/shared/profile-names';
 
 /** Writes rows into the database of the application that runs on this profile, through its own repositories. */
 export function storeRows<Answer>(profile: string, write: (repositories: Repositories) => Answer): Answer {

@@ -2,9 +2,9 @@ import { cpSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { build } from 'vite';
 // @ts-expect-error The build's own scripts have no types.
-import { nodeProgram, pageScript, spelling } from '../../scripts/bundles.mjs';
+import { nodeProgram, pageScript, spelling } from '../../../scripts/support/bundles.mjs';
 
-const root = fileURLToPath(new URL('../..', import.meta.url));
+const root = fileURLToPath(new URL('../../..', import.meta.url));
 
 /**
  * Builds the small application that shows the shell alone; answers its main script. Test files run side by side, and a

@@ -1,5 +1,5 @@
-import { isObject, nonEmptyString, numberOrNull } from '../../../shared/values/json';
-import type { LibraryMediaItem } from '../session/ports/start';
+import { isObject, nonEmptyString, numberOrNull } from '../../../../shared/values/json';
+import type { LibraryMediaItem } from '../../session/ports/start';
 
 /** The item that a window asks to play; null without a file. What is no item's field is dropped. */
 export function parseLibraryMediaItem(raw: unknown): LibraryMediaItem | null {
