@@ -31,6 +31,8 @@ const always = [
   '--disable-background-timer-throttling',
   '--disable-renderer-backgrounding',
   '--disable-backgrounding-occluded-windows',
+  // Megabytes for what is only just made: with the browser's own 1, a page clears up in the middle of its first frame.
+  '--js-flags=--min-semi-space-size=8',
   // At the third crash the browser would end itself, and the service with it.
   '--disable-gpu-process-crash-limit',
   // Leaves out the warning bar over the page that some switches bring; everybody but root would see it.
