@@ -1,14 +1,13 @@
 import { contract } from '../shared/ipc';
-import { pageOf } from '../shared/store/first-page';
+import { firstStore, pageOf } from '../shared/store/first-page';
 import type { TenantConfig } from '../shared/tenant/config';
-import { landingSection } from '../shared/tenant/sections';
 import type { Question } from './ask-early';
 
 /** What the window needs for its first picture: whether somebody is signed in, and what the section that it opens in shows. */
 export function firstQuestions(tenant: TenantConfig | null): readonly Question[] {
   if (!tenant) return [];
   const { auth, catalogue } = contract;
-  const storeId = landingSection(tenant) === 'store' && tenant.store?.lockedStoreId;
+  const storeId = firstStore(tenant);
   return [
     [auth.getCredentials.channel],
     ...(storeId

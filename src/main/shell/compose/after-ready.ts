@@ -101,6 +101,7 @@ export function composeAfterReady(launch: Launch): Modules {
   });
   endOnQuit(launch, updates, playback, downloads, myMedia, database);
   const start = () => {
+    store.start();
     myMedia.start();
     downloads.start();
     songs.start();

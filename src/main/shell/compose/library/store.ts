@@ -1,3 +1,4 @@
+import { firstStore } from '../../../../shared/store/first-page';
 import { projectHeldItem } from '../../../db/access/access-wire';
 import type { PictureCache } from '../../../pictures/picture-cache';
 import { createCatalogue } from '../../../store/catalogue/catalogue';
@@ -13,6 +14,8 @@ import type { Launch } from '../before-ready';
 import type { ComposedDownloads } from './downloads';
 
 export interface ComposedStore {
+  /** The service answers what the window will open with while the browser still starts. */
+  start(): void;
   readonly songPackages: SongPackageQueue;
   /** For what playlists of the account name; whoever asks says how a file is linked to its slide. */
   queueFor<Reference extends Readonly<Record<string, unknown>>>(
@@ -22,8 +25,8 @@ export interface ComposedStore {
 
 /** What the store sells, and its way to this computer's slides. */
 export function composeStore(
-  { channels, log }: Launch,
-  { downloads: http, sameEndpoint, askSiteFile }: Online,
+  { channels, tenant, log }: Launch,
+  { downloads: http, session, sameEndpoint, askSiteFile }: Online,
   { files, access: heldItems, catalogueCache: catalogue }: Repositories,
   downloads: ComposedDownloads,
   images: PictureCache,
@@ -32,10 +35,11 @@ export function composeStore(
   const api = { request: http.apiRequest };
   const rows = createFileRows({ files, images, log });
   const { aliases } = manager;
+  const goods = createCatalogue({ api, access, log });
 
   registerStoreNamespaces({
     ipc: channels.ipc,
-    catalogue: createCatalogue({ api, access, log }),
+    catalogue: goods,
     getStreamUrl: createStreamGrants({ api, access, sameEndpoint, nowMs: Date.now, log }),
     askSiteFile,
     itemDetails,
@@ -45,6 +49,11 @@ export function composeStore(
   });
 
   return {
+    start() {
+      const storeId = firstStore(tenant);
+      // A login that has to be renewed first is nothing to hurry for.
+      if (storeId && (session.getCredentials().expiresAt ?? 0) > Date.now()) goods.askAhead(storeId);
+    },
     songPackages: createSongPackageQueue({
       content,
       access,
