@@ -3,28 +3,19 @@ import { createAuthHandlers } from '../../auth/channels/auth-handlers';
 import { createDefaultPlaylists } from '../../auth/included/default-playlists';
 import { createSessionEnd } from '../../auth/sign-out/session-end';
 import { clearAccountData } from '../../db/clear-account-data';
-import type { Db } from '../../db/db';
 import { register } from '../../utils/register';
-import type { Online } from './application/online';
-import type { Repositories } from './application/repositories';
 import type { Launch } from './before-ready';
 import type { ComposedCloud } from './library/cloud';
-import type { LibraryOfDownloads } from './library/download-parts';
-import type { ComposedDownloads } from './library/downloads';
+import type { HeldLibrary } from './library/downloads';
 import type { ComposedPlayback } from './playback/playback';
 
 /** Signing in and out, as the windows ask for it, with all that goes when a customer leaves. */
 export function composeAccount(
-  launch: Launch,
-  online: Online,
-  { playlists }: Pick<Repositories, 'playlists'>,
-  db: Db,
-  downloads: ComposedDownloads,
-  playback: ComposedPlayback,
-  cloud: ComposedCloud,
-  held: Pick<LibraryOfDownloads, 'pictures' | 'serviceMusic'>,
+  { channels, controller, settingsFile, appVersion, openExternal, log }: Launch,
+  areas: HeldLibrary & { readonly playback: ComposedPlayback; readonly cloud: ComposedCloud },
 ): void {
-  const { channels, controller, settingsFile, appVersion, openExternal, log } = launch;
+  const { online, downloads, playback, cloud } = areas;
+  const { playlists } = areas.repositories;
   const { session } = online;
 
   const defaultPlaylists = createDefaultPlaylists({
@@ -47,13 +38,13 @@ export function composeAccount(
     wipe: {
       endIncludedPlaylists: () => Promise.all([cloud.leave(), defaultPlaylists.end()]),
       deleteAllDownloads: downloads.manager.deleteAllDownloads,
-      clearServiceMusicCache: held.serviceMusic.clear,
-      clearImageCaches: held.pictures.clearAll,
+      clearServiceMusicCache: areas.serviceMusic.clear,
+      clearImageCaches: areas.pictures.clearAll,
       forgetItemChecks() {
         downloads.forgetItemChecks();
         downloads.access.clearAccessCache();
       },
-      clearTables: () => clearAccountData(db),
+      clearTables: () => clearAccountData(areas.database.db),
     },
     session,
     settings: settingsFile,

@@ -1,5 +1,4 @@
 import type { Connection } from '../../db/connection';
-import type { DownloadManager } from '../../downloads/manager';
 import { timers } from '../../host/timers';
 import type { UpdateManager } from '../../updates/update-manager';
 import { registerReconnectSync } from '../channels/reconnect-sync';
@@ -14,7 +13,8 @@ import { composeSettings } from './application/settings';
 import { composeUpdates } from './application/updates';
 import type { Launch } from './before-ready';
 import { composeCloud } from './library/cloud';
-import { type ComposedDownloads, composeDownloads } from './library/downloads';
+import { type ComposedDownloads, composeDownloads, type HeldLibrary } from './library/downloads';
+import type { LibraryGround } from './library/library-ground';
 import { type ComposedMyMedia, composeMyMedia } from './library/my-media';
 import { composePictures } from './library/pictures';
 import { composePlaylistGround } from './library/playlist-ground';
@@ -49,15 +49,16 @@ export function composeAfterReady(launch: Launch): Modules {
   const packages = composeSongPackages(repositories);
   const pictures = composePictures(launch, online, repositories, database.db);
   const serviceMusic = composeServiceMusic(launch, online);
-  const held = { songs: packages, pictures, serviceMusic };
-  const downloads = composeDownloads(launch, online, repositories, database, held, {
+  const library: LibraryGround = { online, database, repositories, packages, pictures, serviceMusic };
+  const downloads = composeDownloads(launch, library, {
     isServiceActive: () => playback.isServiceActive(),
     onDiagnosticsRequest: (asked) => void support.take(asked),
   });
   const { manager } = downloads;
+  const held: HeldLibrary = { ...library, downloads };
   composeMediaRoute(launch, repositories.filesInService, { ...manager, ...packages });
   composeShellChannels(launch, online);
-  const playback = composePlayback(launch, online, repositories, database, manager, held, {
+  const playback = composePlayback(launch, held, {
     updateSlide: (slideId, data) => playlists.service.updateSlide(slideId, data),
     songPadMissing: (key) => void playlists.pads.queueSongPad(key),
   });
@@ -65,41 +66,36 @@ export function composeAfterReady(launch: Launch): Modules {
   composeSound(launch);
   composeSpeakerLayout(launch, playback.isServiceActive);
   const myMedia = composeMyMedia(launch, repositories, playback.isServiceActive);
-  const store = composeStore(launch, online, repositories, downloads, pictures);
-  const cloud = composeCloud(launch, online, repositories, database.db, manager, held, store, {
-    routedVideos: (...pulled) => songs.videos.routedVideos(...pulled),
-    queuePackage: (song) => songs.videos.queuePackage(song),
-    requeueFiles: (fileIds) => songs.videos.requeue(fileIds),
-    queuePads: (playlistId) => playlists.pads.ensureKeysThenQueuePads(playlistId),
-    reconcileOrder: (playlistId) => ground.order.reconcilePlaylistOrder(playlistId),
-    revalidate: (playlistId) => playlists.revalidate(playlistId),
-    isPlaying: (playlistId) => playback.runningService()?.playlistId === playlistId,
-  });
-  const ground = composePlaylistGround(launch, repositories, database.db, cloud.shapes, (change) =>
+  const store = composeStore(launch, held);
+  const cloud = composeCloud(
+    launch,
+    { ...held, store },
+    {
+      routedVideos: (...pulled) => songs.videos.routedVideos(...pulled),
+      queuePackage: (song) => songs.videos.queuePackage(song),
+      requeueFiles: (fileIds) => songs.videos.requeue(fileIds),
+      queuePads: (playlistId) => playlists.pads.ensureKeysThenQueuePads(playlistId),
+      reconcileOrder: (playlistId) => playlistGround.order.reconcilePlaylistOrder(playlistId),
+      revalidate: (playlistId) => playlists.revalidate(playlistId),
+      isPlaying: (playlistId) => playback.runningService()?.playlistId === playlistId,
+    },
+  );
+  const playlistGround = composePlaylistGround(launch, { ...held, cloud }, (change) =>
     playlists.pads.onSlidesChanged(change),
   );
-  const songs = composeSongs(launch, online, repositories, downloads, playback, packages, store, ground, (songId) =>
+  const songs = composeSongs(launch, { ...held, playback, store, playlistGround }, (songId) =>
     playlists.pads.onSongLanded(songId),
   );
-  const playlists = composePlaylists(
-    launch,
-    online,
-    repositories,
-    playback,
-    downloads,
-    cloud,
-    serviceMusic,
-    songs,
-    ground,
-  );
-  composeAccount(launch, online, repositories, database.db, downloads, playback, cloud, held);
-  catchUpOnline(launch, updates, playback, manager, playlists, songs);
+  const playlists = composePlaylists(launch, { ...held, playback, cloud, playlistGround, songs });
+  composeAccount(launch, { ...held, playback, cloud });
+  const running = { updates, database, downloads, playback, myMedia, playlists, songs };
+  catchUpOnline(launch, running);
   updates.onRequired(() => {
     launch.log.warn('update.required.locked-out', { currentVersion: launch.appVersion() });
     playback.stopReporting();
     manager.pause();
   });
-  endOnQuit(launch, updates, playback, downloads, myMedia, database);
+  endOnQuit(launch, running);
   const start = () => {
     store.start();
     myMedia.start();
@@ -127,35 +123,35 @@ function composeShellChannels(
   });
 }
 
+/** What goes on by itself while the application runs. */
+interface RunningAreas {
+  readonly updates: UpdateManager;
+  readonly database: Connection;
+  readonly downloads: ComposedDownloads;
+  readonly playback: ComposedPlayback;
+  readonly myMedia: ComposedMyMedia;
+  readonly playlists: ComposedPlaylists;
+  readonly songs: ComposedSongs;
+}
+
 function catchUpOnline(
   { channels, log }: Launch,
-  updates: UpdateManager,
-  playback: ComposedPlayback,
-  downloads: DownloadManager,
-  { pads }: ComposedPlaylists,
-  { fullMixes }: ComposedSongs,
+  { updates, downloads, playback, playlists, songs }: RunningAreas,
 ): void {
   registerReconnectSync({
     ipc: channels.ipc,
     checkForUpdates: updates.check,
     flushReports: playback.flushReports,
-    retryNetworkFailures: downloads.retryNetworkFailures,
-    askOwedFullPacks: fullMixes.askOwed,
-    askOwedSongPads: pads.askOwedSongPads,
+    retryNetworkFailures: downloads.manager.retryNetworkFailures,
+    askOwedFullPacks: songs.fullMixes.askOwed,
+    askOwedSongPads: playlists.pads.askOwedSongPads,
     after: timers.after,
     log,
   });
 }
 
 /** The play that ends with the session is still reported. Closing the database comes last: what ends before it may write. */
-function endOnQuit(
-  { shell, log }: Launch,
-  updates: UpdateManager,
-  playback: ComposedPlayback,
-  downloads: ComposedDownloads,
-  myMedia: ComposedMyMedia,
-  database: Connection,
-): void {
+function endOnQuit({ shell, log }: Launch, { updates, database, downloads, playback, myMedia }: RunningAreas): void {
   const steps = [
     { name: 'update-timer', run: updates.stop },
     { name: 'playback.dispose', run: playback.endSession },

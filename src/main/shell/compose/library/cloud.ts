@@ -22,8 +22,6 @@ import { queueingDuring } from '../../../cloud/queue/queueing';
 import { queueServiceMusicDownloads } from '../../../cloud/queue/service-music';
 import { queueStockDownloads } from '../../../cloud/queue/stock-items';
 import { queueStoreDownloads } from '../../../cloud/queue/store-items';
-import type { Db } from '../../../db/db';
-import type { DownloadManager } from '../../../downloads/manager';
 import { createMyMediaCopyDisk } from '../../../host/disk/my-media-disks';
 import { createNodeFsPort } from '../../../host/disk/node-ports';
 import type { FileQueue, SlideFileReference } from '../../../playlists/channels/ports';
@@ -31,11 +29,9 @@ import type { FileReferences } from '../../../playlists/clipboard/slide-clipboar
 import type { MediaSources } from '../../../playlists/issues/download-missing';
 import { createStoredLog } from '../../../playlists/reports/stored-log';
 import { editedDocument } from '../../../playlists/save/edited-document';
-import type { Online } from '../application/online';
-import type { Repositories } from '../application/repositories';
 import type { Launch } from '../before-ready';
 import type { ComposedVideoSongs } from '../songs/song-conversions';
-import type { LibraryOfDownloads } from './download-parts';
+import type { HeldLibrary } from './downloads';
 import { pulledMediaFolder } from './my-media';
 import type { ComposedStore } from './store';
 
@@ -64,14 +60,14 @@ export type PlaylistUpkeep = Pick<PullPorts, 'requeueFiles' | 'queuePads' | 'rec
 /** The playlists of the account, the files that they name, and the windows' way to them. */
 export function composeCloud(
   launch: Launch,
-  { account, storage, loadStock, readSiteFile }: Online,
-  { playlists, files, userMedia, arrangements }: Repositories,
-  { transaction: transact, afterCommit }: Db,
-  downloads: DownloadManager,
-  { songs, serviceMusic, pictures }: LibraryOfDownloads,
-  fromStore: ComposedStore,
+  areas: HeldLibrary & { readonly store: ComposedStore },
   upkeep: PlaylistUpkeep,
 ): ComposedCloud {
+  const { packages, serviceMusic, pictures } = areas;
+  const { account, storage, loadStock, readSiteFile } = areas.online;
+  const { playlists, files, userMedia, arrangements } = areas.repositories;
+  const { transaction: transact, afterCommit } = areas.database.db;
+  const { manager: downloads } = areas.downloads;
   const { shell, channels, controller, appVersion } = launch;
   const log = createStoredLog(launch.log, afterCommit);
   const lookup = createLookupOnDisk({ files, userMedia }, createNodeFsPort().exists);
@@ -85,7 +81,7 @@ export function composeCloud(
     const mediaType = files.getById(fileId)?.mediaType ?? textOrNull(ref.media_type);
     links.linkDownloadedFile(playlistId, ref, fileId, mediaType);
   };
-  const storeQueue = fromStore.queueFor({ link, songVideos: upkeep });
+  const storeQueue = areas.store.queueFor({ link, songVideos: upkeep });
   const stock = { load: loadStock };
   const queueing = { playlists, store: { ...storeQueue, link }, stock, downloads, serviceMusic, log };
   const queueingNow = () => queueingDuring(term.visit(), queueing);
@@ -99,7 +95,13 @@ export function composeCloud(
     }
   });
 
-  const applyPayload = createPlaylistApply({ playlists, lookup, transact, holdsSong: songs.itemSongs.holdsSong, log });
+  const applyPayload = createPlaylistApply({
+    playlists,
+    lookup,
+    transact,
+    holdsSong: packages.itemSongs.holdsSong,
+    log,
+  });
   const included = createIncludedDetails({ playlists, queueing, term, keepPicture: pictures.ensure, log });
   const ownFiles = { playlists, files, userMedia, storage, disk: createMyMediaCopyDisk(), term, log };
   const myMedia = createMyMediaPull({ ...ownFiles, links, folder: pulledMediaFolder(shell.app.getPath('userData')) });

@@ -1,7 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { applyContentAnswer } from '../../../access/item-details/apply-content';
 import type { ItemCache } from '../../../access/item-details/item-cache';
-import type { Connection } from '../../../db/connection';
 import { createFileAliases } from '../../../downloads/aliases/file-aliases';
 import type { DownloadManager } from '../../../downloads/manager';
 import type { DownloadParts } from '../../../downloads/parts';
@@ -12,36 +11,23 @@ import { createServiceMusicDownloads } from '../../../downloads/stock/service-mu
 import { createStockRefresh } from '../../../downloads/stock/stock-refresh';
 import { createMaintenance, type Maintenance } from '../../../downloads/upkeep/maintenance';
 import { createNodeFsPort } from '../../../host/disk/node-ports';
-import type { PictureCache } from '../../../pictures/picture-cache';
 import { createSettingsRepository } from '../../../settings/settings-repository';
-import type { ServiceMusicFeed } from '../../../store/feeds/service-music-feed';
 import { createReplacementCheck } from '../../../store/upkeep/replacement-check';
-import type { Online } from '../application/online';
-import type { Repositories } from '../application/repositories';
 import type { Launch } from '../before-ready';
-import type { ComposedSongPackages } from '../songs/song-packages';
 import { composeAliasApplier } from './file-aliases';
-
-/** What the downloads share with the rest of the library. */
-export interface LibraryOfDownloads {
-  readonly songs: ComposedSongPackages;
-  readonly pictures: PictureCache;
-  readonly serviceMusic: ServiceMusicFeed;
-}
+import type { LibraryGround } from './library-ground';
 
 /** What the download manager is made of beside its queue. */
 export function composeDownloadParts(
   { controller, log }: Launch,
-  { downloads: http, loadStock }: Online,
-  repositories: Repositories,
-  database: Connection,
-  { songs, pictures, serviceMusic }: LibraryOfDownloads,
+  { online, database, repositories, packages, pictures, serviceMusic }: LibraryGround,
   ports: Pick<DownloadPorts, 'library' | 'after' | 'nowMs' | 'isServiceActive'>,
 ): DownloadParts {
+  const { downloads: http, loadStock } = online;
   const { files } = repositories;
   const applyToLibrary = composeAliasApplier(repositories, database, log);
   return {
-    songPacks: (steps) => createSongPacks({ files, packages: songs.landing, log }, steps),
+    songPacks: (steps) => createSongPacks({ files, packages: packages.landing, log }, steps),
     aliases: (steps) => createFileAliases({ ...ports, files, applyToLibrary, push: controller.push, log }, steps),
     previews: (steps) =>
       createPreviewCache({ ...ports, ...http, files, images: pictures, disk: createNodeFsPort(), log }, steps),
@@ -53,18 +39,15 @@ export function composeDownloadParts(
 /** What is looked after while the application runs: old pictures and clips go, and the store is asked for replaced files. */
 export function composeMaintenance(
   { settingsFile, controller, log }: Launch,
-  { authManager }: Online,
-  { files }: Repositories,
-  pictures: PictureCache,
-  manager: DownloadManager,
-  items: ItemCache,
+  { online, repositories, pictures }: LibraryGround,
+  { manager, items }: { readonly manager: DownloadManager; readonly items: ItemCache },
   ports: Pick<DownloadPorts, 'content' | 'library' | 'after' | 'nowMs' | 'isServiceActive'>,
 ): Maintenance {
   const settings = createSettingsRepository(settingsFile);
   const { content, library, nowMs, isServiceActive } = ports;
   const replacements = createReplacementCheck({
     content,
-    completedRows: files.getCompleted,
+    completedRows: repositories.files.getCompleted,
     applyAnswer: (answer, itemId) =>
       applyContentAnswer({ aliases: manager.aliases, library, log }, answer, itemId, 'daily-check'),
     keepAnswer: (answer, itemId) => library.cacheContent(answer, itemId, null),
@@ -75,7 +58,7 @@ export function composeMaintenance(
     nowMs,
     wait: (ms) => wait(ms),
     isServiceActive,
-    isAuthenticated: authManager.isAuthenticated,
+    isAuthenticated: online.authManager.isAuthenticated,
     log,
   });
   return createMaintenance({

@@ -8,7 +8,6 @@ import { applyContentAnswer } from '../../../access/item-details/apply-content';
 import { createItemCache, type ItemCache } from '../../../access/item-details/item-cache';
 import { createItemDetailsReader, type ItemDetailsReader } from '../../../access/item-details/item-details-reader';
 import { createDownloadsLibrary, type DownloadsLibrary } from '../../../access/item-details/library-port';
-import type { Connection } from '../../../db/connection';
 import { projectFileRow } from '../../../db/files/file-wire';
 import { registerDownloadNamespaces } from '../../../downloads/channels/register-downloads';
 import { createDownloadManager, type DownloadManager } from '../../../downloads/manager';
@@ -18,10 +17,9 @@ import { createNodeFsPort } from '../../../host/disk/node-ports';
 import { createFfprobePort } from '../../../host/ffprobe';
 import { timers } from '../../../host/timers';
 import type { FileQueue } from '../../../playlists/channels/ports';
-import type { Online } from '../application/online';
-import type { Repositories } from '../application/repositories';
 import type { Launch } from '../before-ready';
-import { composeDownloadParts, composeMaintenance, type LibraryOfDownloads } from './download-parts';
+import { composeDownloadParts, composeMaintenance } from './download-parts';
+import type { LibraryGround } from './library-ground';
 import { pulledMediaFolder } from './my-media';
 
 export interface ComposedDownloads {
@@ -41,20 +39,22 @@ export interface ComposedDownloads {
   stop(): void;
 }
 
+/** What the areas above the downloads are put together over. */
+export interface HeldLibrary extends LibraryGround {
+  readonly downloads: ComposedDownloads;
+}
+
 /** What this computer fetches from the store, and the windows' way to it. */
 export function composeDownloads(
   launch: Launch,
-  online: Online,
-  repositories: Repositories,
-  database: Connection,
-  held: LibraryOfDownloads,
+  ground: LibraryGround,
   {
     isServiceActive,
     onDiagnosticsRequest,
   }: Pick<DownloadPorts, 'isServiceActive'> & Pick<AccessPorts, 'onDiagnosticsRequest'>,
 ): ComposedDownloads {
-  const { db } = database;
-  const { songs, pictures, serviceMusic } = held;
+  const { online, repositories, packages, pictures, serviceMusic } = ground;
+  const { db } = ground.database;
   const { shell, channels, controller, log } = launch;
   const { files, access: heldItems, catalogueCache } = repositories;
   const userData = shell.app.getPath('userData');
@@ -94,16 +94,16 @@ export function composeDownloads(
     push: controller.push,
     log,
   };
-  const parts = composeDownloadParts(launch, online, repositories, database, held, ports);
+  const parts = composeDownloadParts(launch, ground, ports);
   const manager = createDownloadManager(ports, parts);
-  const maintenance = composeMaintenance(launch, online, repositories, pictures, manager, items, ports);
+  const maintenance = composeMaintenance(launch, ground, { manager, items }, ports);
   const { aliases } = manager;
 
   const panelCheck = registerDownloadNamespaces({
     ipc: channels.ipc,
     manager,
     files,
-    songs: songs.itemSongs,
+    songs: packages.itemSongs,
     async checkItem(itemId) {
       const answer = await content.fetchContent(itemId);
       applyContentAnswer({ aliases, library, log }, answer, itemId, 'item-view');

@@ -8,10 +8,7 @@ import { createPadQueue, type PadQueue, type PadQueuePorts } from '../../../play
 import { createStockPads } from '../../../playlists/pads/stock-pads';
 import type { SlideKeys } from '../../../playlists/ports';
 import type { PlaylistRows } from '../../../playlists/rows/playlist-rows';
-import type { ServiceMusicFeed } from '../../../store/feeds/service-music-feed';
-import type { Online } from '../application/online';
-import type { Repositories } from '../application/repositories';
-import type { ComposedDownloads } from './downloads';
+import type { HeldLibrary } from './downloads';
 
 export interface ComposedPads {
   readonly queue: PadQueue;
@@ -26,16 +23,15 @@ type FromPlaylists = Omit<SlideKeyPorts, 'files' | 'itemDetails'> &
 
 /** The automatic pads of the playlists: their keys, what they lack, and how that is fetched. */
 export function composePads(
-  { loadStock }: Pick<Online, 'loadStock'>,
-  { files }: Pick<Repositories, 'files'>,
-  { manager, itemDetails }: Pick<ComposedDownloads, 'manager' | 'itemDetails'>,
-  serviceMusic: Pick<ServiceMusicFeed, 'getItems'>,
+  { online, repositories, serviceMusic, downloads }: HeldLibrary,
   fromPlaylists: FromPlaylists,
 ): ComposedPads {
+  const { files } = repositories;
+  const { manager, itemDetails } = downloads;
   const { rows, log } = fromPlaylists;
   const keys = createSlideKeys({ ...fromPlaylists, files, itemDetails });
   // One index for both, which then name the same pad for a key.
-  const stock = createStockPads({ loadStock, nowMs: Date.now, log });
+  const stock = createStockPads({ loadStock: online.loadStock, nowMs: Date.now, log });
   const provider = createPadCoverage({
     files,
     stock,

@@ -1,5 +1,3 @@
-import type { ShapeRepair } from '../../../cloud/link/repair-shapes';
-import type { Db } from '../../../db/db';
 import { systemClock } from '../../../db/repository-ports';
 import { createOrderUpkeep, type OrderUpkeep } from '../../../playlists/order/order-upkeep';
 import type { PlaylistsGround } from '../../../playlists/ports';
@@ -9,9 +7,10 @@ import {
   type SlidesListener,
 } from '../../../playlists/reports/slide-changes';
 import { createStoredLog } from '../../../playlists/reports/stored-log';
-import type { Repositories } from '../application/repositories';
 import type { Launch } from '../before-ready';
+import type { ComposedCloud } from './cloud';
 import { composeFileUse } from './file-use';
+import type { LibraryGround } from './library-ground';
 
 /** What the playlists and their songs both stand on. */
 export interface ComposedPlaylistGround extends PlaylistsGround {
@@ -21,11 +20,10 @@ export interface ComposedPlaylistGround extends PlaylistsGround {
 
 export function composePlaylistGround(
   { controller, log }: Launch,
-  repositories: Repositories,
-  db: Db,
-  shapes: ShapeRepair,
+  { repositories, database, cloud }: LibraryGround & { readonly cloud: ComposedCloud },
   listener: SlidesListener,
 ): ComposedPlaylistGround {
+  const { db } = database;
   const ground: PlaylistsGround = {
     playlists: repositories.playlists,
     files: { ...repositories.files, markUsed: composeFileUse(repositories, db, controller) },
@@ -36,7 +34,7 @@ export function composePlaylistGround(
   };
   return {
     ...ground,
-    order: createOrderUpkeep({ ...ground, ...shapes }),
+    order: createOrderUpkeep({ ...ground, ...cloud.shapes }),
     reportSlidesChanged: createSlideReports([listener], ground),
   };
 }

@@ -10,15 +10,12 @@ import { createPlaylistRows } from '../../../playlists/rows/playlist-rows';
 import { createPlaylistsService, type PlaylistsService } from '../../../playlists/service';
 import { createSettingsRepository } from '../../../settings/settings-repository';
 import { createSongSlideHandlers } from '../../../songs/channels/song-slide-handlers';
-import type { ServiceMusicFeed } from '../../../store/feeds/service-music-feed';
 import { register } from '../../../utils/register';
-import type { Online } from '../application/online';
-import type { Repositories } from '../application/repositories';
 import type { Launch } from '../before-ready';
 import type { ComposedPlayback } from '../playback/playback';
 import type { ComposedSongs } from '../songs/songs';
 import type { ComposedCloud } from './cloud';
-import type { ComposedDownloads } from './downloads';
+import type { HeldLibrary } from './downloads';
 import { composePads } from './pads';
 import type { ComposedPlaylistGround } from './playlist-ground';
 
@@ -34,23 +31,24 @@ export interface ComposedPlaylists {
 /** The stored playlists, and the windows' way to them. */
 export function composePlaylists(
   launch: Launch,
-  online: Online,
-  repositories: Repositories,
-  { runningService }: Pick<ComposedPlayback, 'runningService'>,
-  downloads: ComposedDownloads,
-  cloud: ComposedCloud,
-  serviceMusic: ServiceMusicFeed,
-  { slides: songs, openSongs, videos, fullMixes }: ComposedSongs,
-  { order, reportSlidesChanged, ...ground }: ComposedPlaylistGround,
+  areas: HeldLibrary & {
+    readonly playback: ComposedPlayback;
+    readonly cloud: ComposedCloud;
+    readonly playlistGround: ComposedPlaylistGround;
+    readonly songs: ComposedSongs;
+  },
 ): ComposedPlaylists {
+  const { repositories, downloads, playback, cloud } = areas;
+  const { order, reportSlidesChanged, ...ground } = areas.playlistGround;
+  const { slides: songs, openSongs, videos, fullMixes } = areas.songs;
   const { playlists, files, log } = ground;
   const settings = createSettingsRepository(launch.settingsFile);
   const rows = createPlaylistRows({ playlists, files, songs });
-  const pads = composePads(online, repositories, downloads, serviceMusic, {
+  const pads = composePads(areas, {
     ...ground,
     rows,
     reportSlidesChanged,
-    playingPlaylistId: () => runningService()?.playlistId ?? null,
+    playingPlaylistId: () => playback.runningService()?.playlistId ?? null,
   });
   const { keys } = pads;
   const queue = { ...downloads.queue, ...cloud.queue, requeueFiles: videos.requeue };

@@ -1,6 +1,5 @@
 import { firstStore } from '../../../../shared/store/first-page';
 import { projectHeldItem } from '../../../db/access/access-wire';
-import type { PictureCache } from '../../../pictures/picture-cache';
 import { createCatalogue } from '../../../store/catalogue/catalogue';
 import { createStreamGrants } from '../../../store/catalogue/stream-grants';
 import { registerStoreNamespaces } from '../../../store/channels/register-store';
@@ -8,10 +7,8 @@ import { createFileRows } from '../../../store/pull/file-rows';
 import { createStubRestamp } from '../../../store/pull/restamp-stubs';
 import { createStoreQueue, type StoreQueue, type StoreQueuePorts } from '../../../store/pull/store-queue';
 import { createSongPackageQueue, type SongPackageQueue } from '../../../store/songs/song-packages';
-import type { Online } from '../application/online';
-import type { Repositories } from '../application/repositories';
 import type { Launch } from '../before-ready';
-import type { ComposedDownloads } from './downloads';
+import type { HeldLibrary } from './downloads';
 
 export interface ComposedStore {
   /** The service answers what the window will open with while the browser still starts. */
@@ -24,16 +21,12 @@ export interface ComposedStore {
 }
 
 /** What the store sells, and its way to this computer's slides. */
-export function composeStore(
-  { channels, tenant, log }: Launch,
-  { downloads: http, session, sameEndpoint, askSiteFile }: Online,
-  { files, access: heldItems, catalogueCache: catalogue }: Repositories,
-  downloads: ComposedDownloads,
-  images: PictureCache,
-): ComposedStore {
-  const { access, content, library, manager, itemDetails } = downloads;
+export function composeStore({ channels, tenant, log }: Launch, areas: HeldLibrary): ComposedStore {
+  const { downloads: http, session, sameEndpoint, askSiteFile } = areas.online;
+  const { files, access: heldItems, catalogueCache: catalogue } = areas.repositories;
+  const { access, content, library, manager, itemDetails } = areas.downloads;
   const api = { request: http.apiRequest };
-  const rows = createFileRows({ files, images, log });
+  const rows = createFileRows({ files, images: areas.pictures, log });
   const { aliases } = manager;
   const goods = createCatalogue({ api, access, log });
 

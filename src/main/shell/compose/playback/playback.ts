@@ -1,8 +1,6 @@
 import type { SessionDescriptor } from '../../../../shared/playback/session-records';
 import type { SavedArrangement } from '../../../../shared/songs/arrangement/saved-arrangement';
 import { arrangementSlideContent } from '../../../../shared/songs/slide/followed-arrangement';
-import type { Connection } from '../../../db/connection';
-import type { DownloadManager } from '../../../downloads/manager';
 import { sizeOf } from '../../../host/disk/forgiving-ports';
 import { readFirstBytes } from '../../../host/disk/one-file/first-bytes';
 import { timers } from '../../../host/timers';
@@ -20,10 +18,8 @@ import { countInInForce } from '../../../playback/timing/count-in-in-force';
 import type { UpdateSlide } from '../../../playlists/slides/slide-settings';
 import { createSettingsRepository } from '../../../settings/settings-repository';
 import type { SongOnAir } from '../../../songs/slides/ports';
-import type { Online } from '../application/online';
-import type { Repositories } from '../application/repositories';
 import type { Launch } from '../before-ready';
-import type { LibraryOfDownloads } from '../library/download-parts';
+import type { HeldLibrary } from '../library/downloads';
 import { composeFileUse } from '../library/file-use';
 import { composeOutputWindow } from './output-window';
 import { composePlayReporting } from './play-reporting';
@@ -67,18 +63,16 @@ export interface ArrangementOnAir {
 /** The session on air, with the slides that it plays, the output window that follows it, and the windows' way to it. */
 export function composePlayback(
   launch: Launch,
-  online: Online,
-  repositories: Repositories,
-  database: Pick<Connection, 'db' | 'withoutWaiting'>,
-  downloads: DownloadManager,
-  { songs, serviceMusic }: Pick<LibraryOfDownloads, 'songs' | 'serviceMusic'>,
+  areas: HeldLibrary,
   { updateSlide, songPadMissing }: PlaylistsInPlayback,
 ): ComposedPlayback {
+  const { online, database, repositories, serviceMusic } = areas;
+  const { manager: downloads } = areas.downloads;
   const { db, withoutWaiting } = database;
   const { controller, channels, log } = launch;
   const { playlists, files, arrangements, playbackReports, playbackState } = repositories;
   const settings = createSettingsRepository(launch.settingsFile);
-  const slides = composePreparedSlides(launch, repositories, settings, downloads, songs, serviceMusic);
+  const slides = composePreparedSlides(launch, areas);
   const output = composeOutputWindow(launch, () => session.getPublicState());
   const countIn = countInInForce(
     () => settings.get('audio.countIn'),

@@ -2,7 +2,6 @@ import { spellingOfStoredCustomer } from '../../../../shared/account/stored-cust
 import { type Log, reasonOf } from '../../../../shared/log';
 import type { BedTrack, PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import { generateLocalId } from '../../../db/local-id';
-import type { DownloadManager } from '../../../downloads/manager';
 import { buildExpansionChain, type ExpansionPlugin, expandPlaylist } from '../../../playback/expansion/chain';
 import { DEFAULT_EXPANSION_IDS, expansionRegistry } from '../../../playback/expansion/registry';
 import { packageTracks } from '../../../playback/expansion/service-music-bed';
@@ -11,11 +10,9 @@ import { createPlaylistLoader, type PlaylistLoader } from '../../../playback/pre
 import { prepareSingleItemSlide } from '../../../playback/prepare/single-item';
 import { type ArrangementSlides, createArrangementSlides } from '../../../playback/prepare/songs/arrangement-slides';
 import type { SessionPorts } from '../../../playback/session/ports/session-ports';
-import { lyricDisplaySettings, padGainSetting, type SettingsRepository } from '../../../settings/settings-repository';
-import type { LandedSongs } from '../../../song-packages/landed-songs';
-import type { ServiceMusicFeed } from '../../../store/feeds/service-music-feed';
+import { createSettingsRepository, lyricDisplaySettings, padGainSetting } from '../../../settings/settings-repository';
 import type { Ground } from '../application/ground';
-import type { Repositories } from '../application/repositories';
+import type { HeldLibrary } from '../library/downloads';
 
 /** How what is stored becomes what plays. */
 export interface PreparedSlides {
@@ -32,17 +29,11 @@ export interface PreparedSlides {
 
 export function composePreparedSlides(
   { tenant, settingsFile, log }: Pick<Ground, 'tenant' | 'settingsFile' | 'log'>,
-  {
-    playlists,
-    files,
-    filesInService,
-    arrangements,
-  }: Pick<Repositories, 'playlists' | 'files' | 'filesInService' | 'arrangements'>,
-  settings: SettingsRepository,
-  { keptCopy }: Pick<DownloadManager, 'keptCopy'>,
-  { readLandedSong }: LandedSongs,
-  feed: Pick<ServiceMusicFeed, 'getItems'>,
+  areas: HeldLibrary,
 ): PreparedSlides {
+  const { playlists, files, filesInService, arrangements } = areas.repositories;
+  const { keptCopy } = areas.downloads.manager;
+  const settings = createSettingsRepository(settingsFile);
   const plugins = tenant.plugins ?? [];
   const fileOf = (fileId: string) => readInService(() => files.getById(fileId), null, log);
   const licence = createLicenceGate({ plugins, licenceNumber: () => settings.get('ccli.licenseNumber'), fileOf });
@@ -50,13 +41,13 @@ export function composePreparedSlides(
     playlists,
     files,
     keptCopy,
-    readLandedSong,
+    readLandedSong: areas.packages.readLandedSong,
     licenceLine: licence.line,
     creditsLogo: tenant.brand.subscribeLogo || null,
     songSettings: () => ({ lyrics: lyricDisplaySettings(settings), songDownloads: settings.get('songs.downloads') }),
     lyricSpelling: () => spellingOfStoredCustomer(settingsFile.get('customer')),
   });
-  const serviceMusic = { filesOf: files.getNamedFiles, feedItems: feed.getItems };
+  const serviceMusic = { filesOf: files.getNamedFiles, feedItems: areas.serviceMusic.getItems };
   const registry = expansionRegistry({
     ...serviceMusic,
     keptCopy,

@@ -1,6 +1,4 @@
 import { contract } from '../../../../shared/ipc';
-import type { Log } from '../../../../shared/log';
-import type { DownloadManager } from '../../../downloads/manager';
 import type { SettingsRepository } from '../../../settings/settings-repository';
 import type { Landing } from '../../../songs/arrivals/song-arrivals';
 import { createFullMixHandlers } from '../../../songs/channels/full-mix-handlers';
@@ -13,11 +11,8 @@ import { createPlaylistMixes, type PlaylistMixes } from '../../../songs/full-mix
 import type { KeptIds } from '../../../songs/full-mix/ports';
 import type { SongVariant } from '../../../store/songs/song-packages';
 import { register } from '../../../utils/register';
-import type { Repositories } from '../application/repositories';
 import type { Launch } from '../before-ready';
-import type { ComposedStore } from '../library/store';
-import type { ComposedPlayback } from '../playback/playback';
-import type { SongGround } from './song-ground';
+import type { SongGround, UnderSongs } from './song-ground';
 
 export interface ComposedFullMixes extends Pick<OwedMixes, 'downloadAgain'>, Pick<PlaylistMixes, 'fetchFor'> {
   songLanded(songId: string, packageFileId: string, landing: Landing): void;
@@ -29,18 +24,18 @@ export interface ComposedFullMixes extends Pick<OwedMixes, 'downloadAgain'>, Pic
 /** The Full mixes of the songs on this computer, and the windows' way to them. */
 export function composeFullMixes(
   { channels, controller }: Launch,
-  { files, playlists, arrangements }: Repositories,
-  manager: DownloadManager,
-  { songPackages }: ComposedStore,
-  playback: Pick<ComposedPlayback, 'takeMixes'>,
+  areas: UnderSongs,
   songGround: SongGround,
-  log: Log,
 ): ComposedFullMixes {
+  const { files, playlists, arrangements } = areas.repositories;
+  const { manager } = areas.downloads;
+  const { songPackages } = areas.store;
+  const { log } = areas.playlistGround;
   const { library, settings } = songGround;
   /** The song on air hears which mixes it has. */
   function tellPlayback(packageFileId: string): void {
     const landed = library.landedSong(packageFileId);
-    if (landed) playback.takeMixes(packageFileId, landed.mixes);
+    if (landed) areas.playback.takeMixes(packageFileId, landed.mixes);
   }
   const mixes = createFullMixes<SongVariant>({
     files,

@@ -11,12 +11,8 @@ import { createSongUpgrades } from '../../../songs/upgrades/song-upgrades';
 import { createVideoSongs, type VideoSongs } from '../../../songs/videos/video-songs';
 import type { SongVariant } from '../../../store/songs/song-packages';
 import { register } from '../../../utils/register';
-import type { Repositories } from '../application/repositories';
 import type { Launch } from '../before-ready';
-import type { ComposedDownloads } from '../library/downloads';
-import type { ComposedPlaylistGround } from '../library/playlist-ground';
-import type { ComposedStore } from '../library/store';
-import type { SongGround } from './song-ground';
+import type { SongGround, UnderSongs } from './song-ground';
 
 export type ComposedVideoSongs = VideoSongs<SongVariant, DownloadReference>;
 
@@ -29,13 +25,14 @@ export interface SongConversions {
 /** The videos of songs, as they and their slides become multitrack songs. */
 export function composeSongConversions(
   { channels, controller }: Launch,
-  { files, songUpgrades, catalogueCache }: Repositories,
-  { manager }: ComposedDownloads,
-  { songPackages }: ComposedStore,
-  { playlists, transact, log }: ComposedPlaylistGround,
+  areas: UnderSongs,
   songGround: SongGround,
   { convertToSong, restoreSlide }: SongSlides,
 ): SongConversions {
+  const { files, songUpgrades, catalogueCache } = areas.repositories;
+  const { manager } = areas.downloads;
+  const { songPackages } = areas.store;
+  const { playlists, transact, log } = areas.playlistGround;
   const shared = {
     ...songGround,
     files,

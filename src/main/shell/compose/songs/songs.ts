@@ -16,16 +16,10 @@ import { createSongLibrary } from '../../../songs/library/song-library';
 import type { SongSlidePorts } from '../../../songs/slides/ports';
 import { createSongSlides, type SongSlides } from '../../../songs/slides/song-slides';
 import { register } from '../../../utils/register';
-import type { Online } from '../application/online';
-import type { Repositories } from '../application/repositories';
 import type { Launch } from '../before-ready';
-import type { ComposedDownloads } from '../library/downloads';
-import type { ComposedPlaylistGround } from '../library/playlist-ground';
-import type { ComposedStore } from '../library/store';
-import type { ComposedPlayback } from '../playback/playback';
 import { type ComposedFullMixes, composeFullMixes } from './full-mixes';
 import { type ComposedVideoSongs, composeSongConversions } from './song-conversions';
-import type { ComposedSongPackages } from './song-packages';
+import type { UnderSongs } from './song-ground';
 
 export interface ComposedSongs {
   readonly slides: SongSlides;
@@ -37,20 +31,11 @@ export interface ComposedSongs {
 }
 
 /** The songs on this computer, what becomes of them, and the windows' way to them. */
-export function composeSongs(
-  launch: Launch,
-  online: Online,
-  repositories: Repositories,
-  downloads: ComposedDownloads,
-  playback: ComposedPlayback,
-  packages: ComposedSongPackages,
-  store: ComposedStore,
-  ground: ComposedPlaylistGround,
-  tellPads: (songId: string) => void,
-): ComposedSongs {
-  const { arrangements, catalogueCache, files } = repositories;
+export function composeSongs(launch: Launch, areas: UnderSongs, tellPads: (songId: string) => void): ComposedSongs {
+  const { online, packages, playback, playlistGround: ground } = areas;
+  const { arrangements, catalogueCache, files } = areas.repositories;
   const { log } = ground;
-  const { manager } = downloads;
+  const { manager } = areas.downloads;
   const settings = createSettingsRepository(launch.settingsFile);
   const brandColour = launch.tenant.brand.standardBackgroundColor;
   const openSongs = () => {
@@ -85,8 +70,8 @@ export function composeSongs(
 
   const { isServiceActive } = playback;
   const songGround = { ...songPorts, made, settings, isServiceActive, after: timers.after, nowMs: Date.now };
-  const conversions = composeSongConversions(launch, repositories, downloads, store, ground, songGround, slides);
-  const fullMixes = composeFullMixes(launch, repositories, manager, store, playback, songGround, log);
+  const conversions = composeSongConversions(launch, areas, songGround, slides);
+  const fullMixes = composeFullMixes(launch, areas, songGround);
 
   /** Once the landing is over, each of them though another fails. */
   function tellLanded(songId: string, packageFileId: string, landing: Landing): void {
