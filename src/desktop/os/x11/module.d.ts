@@ -30,6 +30,7 @@ declare module 'x11' {
       data: readonly number[],
     ): void;
     ChangeWindowAttributes(window: number, values: { eventMask?: number; backgroundPixel?: number }): void;
+    GetWindowAttributes(window: number, answer: Answer<{ readonly mapState: number }>): void;
     MapWindow(window: number): void;
     UnmapWindow(window: number): void;
     SendEvent(

@@ -20,6 +20,8 @@ const STRUCTURE_NOTIFY = 0x20000;
 const SUBSTRUCTURE_NOTIFY = 0x80000;
 const SUBSTRUCTURE_REDIRECT = 0x100000;
 const PROPERTY_CHANGE = 0x400000;
+const UNMAPPED = 0;
+const GONE = { mapState: UNMAPPED };
 
 export async function createX11NewWindows(x11: X11Connection): Promise<X11NewWindows> {
   const { client, root } = x11;
@@ -39,6 +41,7 @@ export async function createX11NewWindows(x11: X11Connection): Promise<X11NewWin
     if (event.name === 'CreateNotify' && event.parent === root && !event.overrideRedirect) {
       client.ChangeWindowAttributes(id, { eventMask: STRUCTURE_NOTIFY | PROPERTY_CHANGE });
       candidates.set(id, prepare(id, wanted));
+      void takeIfMapped(id);
     } else if (event.name === 'PropertyNotify' && event.atom === processAtom && candidates.has(id)) {
       candidates.set(id, prepare(id, wanted));
     } else if (event.name === 'MapNotify' && candidates.has(id)) void takeIfWanted(id);
@@ -60,9 +63,17 @@ export async function createX11NewWindows(x11: X11Connection): Promise<X11NewWin
     return true;
   }
 
+  /** While this process is busy, a window may be on the screen before its changes are listened to. */
+  async function takeIfMapped(id: number): Promise<void> {
+    const { mapState } = await answered<{ mapState: number }>((answer) => client.GetWindowAttributes(id, answer)).catch(
+      () => GONE,
+    );
+    if (mapState !== UNMAPPED) await takeIfWanted(id);
+  }
+
   async function takeIfWanted(id: number): Promise<void> {
     const known = await candidates.get(id);
-    if (!wanted || !(known || (await prepare(id, wanted))) || !wanted) return;
+    if (!wanted || !(known || (await prepare(id, wanted))) || !wanted || !candidates.has(id)) return;
     const { resolve } = wanted;
     wanted = null;
     candidates.clear();
