@@ -5,17 +5,13 @@ import { createCompiledScripts } from './compiled-scripts';
 import { letHeapGrow } from './host/heap';
 import type { main } from './main';
 
-/** The windows are there by then. */
-const STARTED_AFTER_MS = 2000;
-
 const folder = dirname(fileURLToPath(import.meta.url));
 const load = createRequire(import.meta.url);
 const scripts = createCompiledScripts(load, folder);
 const application: { readonly main: typeof main } = load('./main.cjs');
-void application.main(folder);
 
-setTimeout(() => {
+void application.main(folder).then(() => {
   // In this order: what is compiled goes with the flags of its time.
   scripts.keep();
   letHeapGrow();
-}, STARTED_AFTER_MS).unref();
+});

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, rmSync, symlinkSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readlinkSync, rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { Worker } from 'node:worker_threads';
 import type { DesktopSpelling } from '../../types';
@@ -79,11 +79,18 @@ export function createSpelling({ folder, browserProfile, report }: SpellingOptio
     layDictionaries(profile) {
       if (!isChecked()) return [];
       const target = join(profile, 'Dictionaries');
-      rmSync(target, { recursive: true, force: true });
-      mkdirSync(target, { recursive: true });
-      for (const file of readdirSync(folder).filter((name) => name.endsWith('.bdic'))) {
-        for (const version of VERSIONS)
-          symlinkSync(join(folder, file), join(target, file.replace('.bdic', `-${version}.bdic`)));
+      const links = readdirSync(folder)
+        .filter((name) => name.endsWith('.bdic'))
+        .flatMap((file) =>
+          VERSIONS.map((version) => ({
+            path: join(target, file.replace('.bdic', `-${version}.bdic`)),
+            to: join(folder, file),
+          })),
+        );
+      if (!links.every(({ path, to }) => leadsTo(path, to))) {
+        rmSync(target, { recursive: true, force: true });
+        mkdirSync(target, { recursive: true });
+        for (const { path, to } of links) symlinkSync(to, path);
       }
       return languages();
     },
@@ -96,4 +103,13 @@ export function createSpelling({ folder, browserProfile, report }: SpellingOptio
       if (isChecked()) void ask('a');
     },
   };
+}
+
+function leadsTo(link: string, file: string): boolean {
+  try {
+    return readlinkSync(link) === file;
+  } catch {
+    // The browser's own dictionary, or nothing.
+    return false;
+  }
 }
