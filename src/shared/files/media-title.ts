@@ -1,4 +1,4 @@
-import { nonEmptyString } from '../values/json';
+import { type JsonRecord, nonEmptyString } from '../values/json';
 
 /** Characters; one counts once however many bytes it takes. */
 const MAX_TITLE_LENGTH = 200;
@@ -37,4 +37,12 @@ export function slideOwnName(
   file: { readonly isOwnMedia: boolean; readonly title: string | null; readonly filename: string | null },
 ): string | null {
   return file.isOwnMedia && file.title && slideTitle === file.filename ? null : slideTitle;
+}
+
+/**
+ * Whether a slide is called after one of the operator's own files, whose name stands for it while that is away. Such a
+ * name leaves with the file.
+ */
+export function bearsNameOf(slideTitle: string | null, { title, filename }: JsonRecord): boolean {
+  return slideTitle !== null && (slideTitle === filename || slideTitle === title);
 }

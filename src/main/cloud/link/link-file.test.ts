@@ -120,6 +120,8 @@ describe('the files of a slide', () => {
       pull({ slide_type: 'media', file_reference: file, ...title }),
     );
     expect(named?.stored().customTitle).toBe('b.jpg');
+    const saved = [named, titled].map((slide) => rig.push(slide?.playlistId ?? '').data.slides[0]?.custom_title);
+    expect(saved).toEqual([null, 'Hymn']);
     arrive('photo');
     named?.link('primary', 'photo');
     titled?.link('primary', 'photo');

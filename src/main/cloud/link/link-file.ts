@@ -1,3 +1,4 @@
+import { bearsNameOf } from '../../../shared/files/media-title';
 import type { Log } from '../../../shared/log';
 import { padBackdropFileId, withPadBackdropFileId } from '../../../shared/playlists/pad-backdrop';
 import { applyPatch } from '../../../shared/slides/apply-patch';
@@ -125,7 +126,7 @@ export function createFileLinks(ports: LinkPorts): FileLinks {
     if (JSON.stringify(layers) !== JSON.stringify(slide.layers)) playlists.replaceSlideDocument(slide.id, layers);
     if (slot !== 'primary') return;
     playlists.updateSlideMeta(slide.id, {
-      ...(bearsNameOf(slide, reference) && { customTitle: null }),
+      ...(reference.type === 'user_file' && bearsNameOf(slide.customTitle, reference) && { customTitle: null }),
       // A file on its way is linked too.
       ...(files.getById(file.fileId)?.status === 'completed' && { availabilityStatus: 'available' }),
     });
@@ -149,9 +150,4 @@ export function createFileLinks(ports: LinkPorts): FileLinks {
       });
     },
   };
-}
-
-/** While one of the operator's own files is away, its slide is called after it. */
-function bearsNameOf({ customTitle }: SlideRecord, { type, filename, title }: DownloadReference): boolean {
-  return type === 'user_file' && customTitle !== null && (customTitle === filename || customTitle === title);
 }

@@ -1,3 +1,4 @@
+import { bearsNameOf } from '../../../shared/files/media-title';
 import type { SlideDocument } from '../../../shared/slides/document';
 import { fileRefs } from '../../../shared/slides/file-refs';
 import { project } from '../../../shared/slides/legacy/project';
@@ -39,6 +40,9 @@ export function serializeSlide(slide: SlideToWrite, lookup: FileLookup): JsonRec
     ? buildGroupBackgroundRefs(cells.group_config, (fileId, slot) => referenceOf(fileId, `group_background:${slot}`))
     : null;
   const references = documentReferences(layers, referenceOf);
+  const awaited = awaitedReference(layers, 'primary');
+  // Stored as the slide's own, the name would outlast the file's absence.
+  const isNamedByFile = awaited?.type === 'user_file' && bearsNameOf(slide.customTitle, awaited);
 
   return {
     position: slide.position,
@@ -48,7 +52,7 @@ export function serializeSlide(slide: SlideToWrite, lookup: FileLookup): JsonRec
     audio_background_id: tellsBehind ? behindId || null : null,
     audio_background_ref: isFileBehind(behindType) ? referenceOf(behindId, 'audio_background') : null,
     ...cellsBy(BEHIND_CELLS, cells),
-    custom_title: slide.customTitle || null,
+    custom_title: (!isNamedByFile && slide.customTitle) || null,
     presenter_notes: slide.presenterNotes || null,
     ...cellsBy(TEXT_CELLS, cells),
     ...(serviceRole && { service_role: serviceRole }),

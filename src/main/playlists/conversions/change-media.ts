@@ -1,10 +1,13 @@
+import { isUserMedia } from '../../../shared/files/access-type';
+import { bearsNameOf } from '../../../shared/files/media-title';
 import type { MediaPick } from '../../../shared/ipc/playlists';
 import type { LegacySlideRow } from '../../../shared/playlists/playlist-rows';
+import { AWAITED } from '../../../shared/slides/document';
 import type { LegacyCells } from '../../../shared/slides/legacy/columns';
 import { project } from '../../../shared/slides/legacy/project';
 import { normalise } from '../../../shared/slides/normalise';
 import { holdsSong } from '../../../shared/songs/slide/holds-song';
-import { nonEmptyString } from '../../../shared/values/json';
+import { nonEmptyString, recordOf } from '../../../shared/values/json';
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import { projectSlide } from '../rows/slide-row';
@@ -17,7 +20,19 @@ export type ChangeSlideMedia = (slideId: string, pick: MediaPick) => LegacySlide
 
 export function createMediaChange(ports: ConversionPorts): ChangeSlideMedia {
   const { playlists, files, transact, writeLegacyColumns, log, reportSlidesChanged } = ports;
-  const mediaTypeOf = (fileId: unknown) => (nonEmptyString(fileId) && files.getById(fileId)?.mediaType) || null;
+  const fileOf = (fileId: unknown) => (nonEmptyString(fileId) ? files.getById(fileId) : null);
+  const mediaTypeOf = (fileId: unknown) => fileOf(fileId)?.mediaType || null;
+
+  /** Whether it bears the name of its own file, which may never have come. */
+  function isNamedByFile({ customTitle, layers }: SlideRecord, fileId: unknown): boolean {
+    const file = fileOf(fileId);
+    const awaited = recordOf(recordOf(layers[AWAITED]).primary);
+    return (
+      (awaited.type === 'user_file' && bearsNameOf(customTitle, awaited)) ||
+      (isUserMedia(file?.accessType) &&
+        bearsNameOf(customTitle, { filename: file?.filename, title: file?.customTitle }))
+    );
+  }
 
   return (slideId, pick) => {
     const slide = existingSlide(playlists, slideId);
@@ -30,6 +45,7 @@ export function createMediaChange(ports: ConversionPorts): ChangeSlideMedia {
     const keepsLength = isStill(from) && isStill(to);
 
     const changed = transact(() => {
+      if (isNamedByFile(slide, columns.file_id)) playlists.updateSlideMeta(slideId, { customTitle: null });
       const blank = isSong ? takeSongOff(playlists, slide) : slide;
       const changes = { ...contentOf(pick), ...settingsAfter(columns, from, to, slide.groupId !== null) };
       const stored = writeLegacyColumns(blank, changes, {

@@ -115,6 +115,19 @@ describe('other media', () => {
     expect(() => service.changeSlideMedia(id, file('gone'))).toThrow('File not found');
   });
 
+  it("take the name of the operator's own file off the slide, and no other", () => {
+    rig.addFile('own', 'image', { accessType: 'user_media', filename: 'b.jpg', customTitle: 'Harvest' });
+    const here = { visual: { kind: 'image', file_id: 'own' } };
+    const away = { awaited: { primary: { type: 'user_file', filename: 'b.jpg', title: 'Harvest' } } };
+    const names = [here, away].flatMap((layers) =>
+      ['b.jpg', 'Harvest', 'Welcome'].map((customTitle) => {
+        const { id } = rig.playlists.addSlide({ playlistId, layers, customTitle });
+        return service.changeSlideMedia(id, file('hall')).custom_title;
+      }),
+    );
+    expect(names).toEqual([null, null, 'Welcome', null, null, 'Welcome']);
+  });
+
   it('never hold a slide of a slideshow', () => {
     const { id: show } = service.addSlideshow(playlistId, {});
     const { id } = service.addSlide(playlistId, 'film', null, show);
