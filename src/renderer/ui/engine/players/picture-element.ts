@@ -14,7 +14,14 @@ export function loadPicture(url: string, fit: ImageFit, { signal, onShown, onFai
   // Asks for the picture in the same frame as the rest of its slide, however large it is.
   image.decoding = 'sync';
   Object.assign(image.style, { width: '100%', height: '100%', objectFit: fit });
-  image.addEventListener('load', () => onShown({ width: image.naturalWidth, height: image.naturalHeight }), { signal });
+  image.addEventListener(
+    'load',
+    () => {
+      image.style.visibility = '';
+      onShown({ width: image.naturalWidth, height: image.naturalHeight });
+    },
+    { signal },
+  );
   image.addEventListener(
     'error',
     () => {

@@ -1,4 +1,5 @@
 import type { ImageFit } from '../../../../../shared/slides/look/appearance';
+import { createSecondTries } from '../media/second-tries';
 import { loadPicture } from '../picture-element';
 import { type BackdropOwner, type BackdropPicture, type BackdropVideo, createBackdropVideo } from './backdrop-video';
 
@@ -44,10 +45,19 @@ function drawImage(
   { log, name, facts, onShown, onFailed }: BackdropOwner,
 ): BackdropPicture {
   const removed = new AbortController();
+  const secondTries = createSecondTries();
+  let tryingAgain: ReturnType<typeof setTimeout>;
   const image = loadPicture(mediaUrl, fit, {
     signal: removed.signal,
     onShown,
     onFailed() {
+      const waitMs = secondTries.afterFailure({ error: null, currentTime: 0 });
+      if (waitMs !== null) {
+        tryingAgain = setTimeout(() => {
+          image.src = mediaUrl;
+        }, waitMs);
+        return;
+      }
       log.warn(`${name}.image-failed`, facts);
       onFailed?.();
     },
@@ -60,6 +70,7 @@ function drawImage(
     loaded: () => image.decode().catch(() => undefined),
     remove() {
       removed.abort();
+      clearTimeout(tryingAgain);
       image.removeAttribute('src');
     },
   };

@@ -3,6 +3,7 @@ import type { ImageFit } from '../../../../../shared/slides/look/appearance';
 import { watchMediaHealth } from '../../health/media-health';
 import { createLoopController, type Lap } from '../media/loop-controller';
 import { hasPicture, loadMedia, readyToPlay, refusedPlay } from '../media/media-element';
+import { createSecondTries } from '../media/second-tries';
 import { releaseMediaElement } from '../media/sounding-elements';
 import type { PlayerContext, PlayerEvents } from '../protocol';
 
@@ -43,10 +44,12 @@ export function createBackdropVideo(box: HTMLElement, video: BackdropVideo, owne
   const crossfadeSec = video.loopCrossfadeSec > 0 ? video.loopCrossfadeSec : USUAL_CROSSFADE_SEC;
   const removed = new AbortController();
   const laps: Lap[] = [];
+  const secondTries = createSecondTries();
 
   let live = createLap();
   let playing = false;
   let stopFrames: (() => void) | null = null;
+  let tryingAgain: ReturnType<typeof setTimeout>;
   live.element.style.opacity = '1';
   box.append(live.element);
 
@@ -98,8 +101,22 @@ export function createBackdropVideo(box: HTMLElement, video: BackdropVideo, owne
   }
 
   function fail() {
+    const waitMs = secondTries.afterFailure(live.element);
+    clearTimeout(tryingAgain);
+    if (waitMs !== null) {
+      tryingAgain = setTimeout(loadAgain, waitMs, live.element);
+      return;
+    }
     log.warn(`${name}.video-failed`, { ...facts, code: live.element.error?.code ?? null });
     owner.onFailed?.();
+  }
+
+  /** From the second at which it failed. */
+  function loadAgain(element: HTMLMediaElement) {
+    const { currentTime } = element;
+    element.load();
+    element.currentTime = currentTime;
+    if (playing) void play(element);
   }
 
   async function play(element: HTMLMediaElement) {
@@ -130,6 +147,7 @@ export function createBackdropVideo(box: HTMLElement, video: BackdropVideo, owne
     pause,
     remove() {
       removed.abort();
+      clearTimeout(tryingAgain);
       pause();
       loop.close();
       for (const { element } of laps) releaseMediaElement(element);

@@ -72,44 +72,68 @@ it.each([
   expect(heard.startMs).toBeLessThan(1000);
 });
 
-it.each(['refusal', 'landing'])('draws a late picture once it has landed, with the %s told first', async (first) => {
+it.each([
+  ['refusal', ['engine.audio-backdrop.image-failed', 'engine.audio-backdrop.landed']],
+  // The next try finds it.
+  ['landing', []],
+])('draws a late picture once it has landed, with the %s told first', async (first, lines) => {
   let refuse: () => void = () => undefined;
   const toRefuse = new Promise<void>((resolve) => {
     refuse = resolve;
   });
   const mediaUrl = `/here.svg?${first}`;
-  await real.page.route(`**${mediaUrl}`, (route) => toRefuse.then(() => route.abort()), { times: 1 });
+  await real.page.route(`**${mediaUrl}`, (route) => toRefuse.then(() => route.abort()));
   const opened = await real.module.evaluateHandle(
     ({ openSlide }, mediaUrl) =>
       openSlide({ mediaType: 'stems', audioBackdrop: { kind: 'image', mediaUrl, fit: 'cover', fileId: 'late' } }),
     mediaUrl,
   );
   const land = (fileId: string) => opened.evaluate(({ player }, fileId) => player.backdropLanded?.(fileId), fileId);
-  const refused = async () => {
-    refuse();
-    await real.page.waitForTimeout(200);
-  };
   await land('another');
+  if (first === 'landing') await land('late');
+  refuse();
   if (first === 'refusal') {
-    await refused();
-    const isSeen = opened.evaluate(({ container }) =>
-      container.querySelector('img')?.checkVisibility({ visibilityProperty: true }),
-    );
+    const isSeen = opened.evaluate(async ({ container, said }) => {
+      while (said().length === 0) await new Promise((resolve) => setTimeout(resolve, 20));
+      return container.querySelector('img')?.checkVisibility({ visibilityProperty: true });
+    });
     expect(await isSeen).toBe(false);
   }
-  await land('late');
-  if (first === 'landing') await refused();
+  await real.page.unroute(`**${mediaUrl}`);
+  if (first === 'refusal') await land('late');
 
   const told = await opened.evaluate(async ({ player, events, container, said }) => {
-    await new Promise((resolve) => setTimeout(resolve, 200));
+    while (events.length === 0) await new Promise((resolve) => setTimeout(resolve, 20));
     const drawn = container.firstElementChild;
+    const isSeen = container.querySelector('img')?.checkVisibility({ visibilityProperty: true });
     player.backdropLanded?.('late');
     const stays = container.firstElementChild === drawn;
     player.teardown();
-    return { events, stays, said: said(), left: container.childElementCount };
+    return { events, isSeen, stays, said: said(), left: container.childElementCount };
   });
-  const lines = ['engine.audio-backdrop.image-failed', 'engine.audio-backdrop.landed'];
-  expect(told).toEqual({ events: [{ width: 40, height: 30 }], stays: true, said: lines, left: 0 });
+  expect(told).toEqual({ events: [{ width: 40, height: 30 }], isSeen: true, stays: true, said: lines, left: 0 });
+});
+
+it('plays a video on once its disk can be read again', async () => {
+  await real.page.route('**/clock.mp4?away', (route) => route.abort());
+  const opened = await real.module.evaluateHandle(async ({ openSlide }) => {
+    const mediaUrl = `${location.origin}/clock.mp4?away`;
+    const audioBackdrop = { kind: 'video', mediaUrl, loopCrossfadeSec: 0, fileId: 'v' } as const;
+    const slide = await openSlide({ mediaType: 'stems', audioBackdrop });
+    await slide.player.start();
+    return slide;
+  });
+  await real.page.unroute('**/clock.mp4?away');
+  const told = await opened.evaluate(async ({ player, container, said }) => {
+    const playsOn = () => Number(container.querySelector('video')?.currentTime) > 0.2;
+    for (let waited = 0; waited < 5000 && !playsOn(); waited += 50) {
+      await new Promise((resolve) => setTimeout(resolve, 50));
+    }
+    const isPlaying = playsOn();
+    player.teardown();
+    return { isPlaying, said: said() };
+  });
+  expect(told).toEqual({ isPlaying: true, said: expect.not.arrayContaining(['engine.audio-backdrop.video-failed']) });
 });
 
 it('draws a video that failed after it was seen once its file has landed anew, and not before', async () => {
@@ -123,7 +147,8 @@ it('draws a video that failed after it was seen once its file has landed anew, a
     const isSame = () => container.querySelector('video') === video;
     player.backdropLanded?.('v');
     const shown = isSame();
-    video?.dispatchEvent(new Event('error'));
+    // As often as it is tried.
+    for (let tries = 0; tries < 5; tries += 1) video?.dispatchEvent(new Event('error'));
     const failed = isSame();
     player.backdropLanded?.('v');
     const landed = isSame();

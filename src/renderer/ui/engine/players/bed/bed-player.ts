@@ -9,6 +9,7 @@ import { setMediaSource } from '../../media/media-source';
 import { createPlayerEmitter } from '../emitter';
 import { answerOf, isBuffering, readyToPlay, refusedPlay } from '../media/media-element';
 import { createMediaSound } from '../media/media-sound';
+import { createSecondTries } from '../media/second-tries';
 import { releaseMediaElement, takeSoundingElement } from '../media/sounding-elements';
 import { NotSeekable } from '../not-seekable';
 import type { PlayerContext, SlidePlayer } from '../protocol';
@@ -57,6 +58,7 @@ export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGro
   const sound = createMediaSound(audioContext, { level: bed.level, output: fadeGain });
   const diary = createBedDiary({ ...context, groupId, queue, sounding: () => active.element });
   const tornDown = new AbortController();
+  const secondTries = createSecondTries();
 
   let active = createHalf(1);
   let idle = createHalf(0);
@@ -65,7 +67,10 @@ export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGro
   let crossing = false;
   /** Of the sounding track, since one last sounded. */
   let failures = 0;
+  /** Nothing sounds any more, whatever comes. */
+  let isOver = false;
   let settling: ReturnType<typeof setTimeout>;
+  let tryingAgain: ReturnType<typeof setTimeout>;
 
   function createHalf(share: 0 | 1): Half {
     const element = takeSoundingElement(audioContext, 'audio');
@@ -75,9 +80,9 @@ export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGro
     const on = (name: string, hear: () => void) => element.addEventListener(name, hear, { signal: tornDown.signal });
     on('error', () => {
       // A seam looks for itself, once it is over.
-      if (crossing || allFailed()) return;
+      if (crossing || isOver) return;
       if (half === active) skipTrack();
-      else passOverNext();
+      else if (!allFailed()) passOverNext();
     });
     on('durationchange', () => {
       // A file without any sound would end as soon as it begins, over and over: it fails instead.
@@ -97,7 +102,6 @@ export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGro
     return half;
   }
 
-  /** The bed is over then, whatever comes. */
   const allFailed = () => failures > queue.length;
 
   const fadeSecOf = (durationSec: number) => Math.min(bed.crossfadeSec, durationSec / 2);
@@ -156,11 +160,22 @@ export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGro
   }
 
   function skipTrack() {
-    if (allFailed()) return;
-    diary.trackFailed(queue.current?.id ?? null);
+    if (!allFailed()) diary.trackFailed(queue.current?.id ?? null);
     failures += 1;
-    if (allFailed()) diary.allTracksFailed();
+    if (allFailed()) tryLater();
     else cross(0);
+  }
+
+  /** A disk that can't be read for a moment fails all tracks at once. */
+  function tryLater() {
+    const waitMs = secondTries.afterFailure(active.element);
+    clearTimeout(tryingAgain);
+    if (waitMs !== null) {
+      tryingAgain = setTimeout(() => cross(0), waitMs);
+      return;
+    }
+    isOver = true;
+    diary.allTracksFailed();
   }
 
   function passOverNext() {
@@ -183,7 +198,7 @@ export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGro
   async function run() {
     playing = true;
     sound.callOffEnd();
-    if (!queue.current || allFailed()) return;
+    if (!queue.current || isOver) return;
     const reason = entered ? 'resume' : 'entry';
     entered = true;
     await play(reason);
@@ -240,6 +255,7 @@ export function createBedPlayer(context: PlayerContext, bed: Bed, group?: BedGro
       tornDown.abort();
       diary.close(reason);
       clearTimeout(settling);
+      clearTimeout(tryingAgain);
       rest(() => {
         for (const { element } of [active, idle]) releaseMediaElement(element);
         sound.close();

@@ -72,13 +72,40 @@ it.concurrent.each(['gone.wav', 'empty.wav'])(
     const heard = await real.module.evaluate(async ({ openBed, track, wait }, file) => {
       const { player, said } = await openBed([track('bad', `/${file}`)]);
       await player.start();
-      await wait(500);
+      const isSaid = () => said({ 'all-tracks-failed': [] }).length > 0;
+      for (let waited = 0; waited < 10_000 && !isSaid(); waited += 50) await wait(50);
+      await wait(200);
       player.teardown();
       return said({ 'track-failed': ['trackId'], 'all-tracks-failed': ['tracks'], unmounted: ['reason', 'track'] });
     }, file);
     expect(heard).toEqual(['track-failed bad', 'track-failed bad', 'all-tracks-failed 1', 'unmounted unknown bad']);
   },
 );
+
+it.concurrent.each([1, 2])('sounds again once the disk with its %i tracks can be read', async (count) => {
+  const file = `back-${count}.wav`;
+  await makeSteadySound(join(real.folder, file), { value: 0.3, seconds: 5 });
+  await real.page.route(`**/${file}*`, (route) => route.abort());
+  const playing = await real.module.evaluateHandle(
+    async ({ openBed, track }, { file, count }) => {
+      const tracks = Array.from({ length: count }, (_, at) => track(`${at}`, `${location.origin}/${file}?${at}`));
+      const opened = await openBed(tracks);
+      await opened.player.start();
+      return opened;
+    },
+    { file, count },
+  );
+  await real.page.waitForTimeout(300);
+  await real.page.unroute(`**/${file}*`);
+  const heard = await playing.evaluate(async ({ player, output, said }, { measureLevels, wait }) => {
+    for (let waited = 0; waited < 5000 && player.time().currentSec === 0; waited += 50) await wait(50);
+    await wait(200);
+    const levels = await measureLevels(output, 1);
+    player.teardown();
+    return { levels, over: said({ 'all-tracks-failed': [] }) };
+  }, real.module);
+  expect(heard).toEqual({ levels: [expect.closeTo(0.3, 2)], over: [] });
+});
 
 it.concurrent('begins with the first track that a pool without any is given', async () => {
   const heard = await real.module.evaluate(async ({ openBed, track, onDisk, measureLevels, wait }) => {
