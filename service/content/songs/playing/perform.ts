@@ -1,7 +1,10 @@
 import type { Section, Song } from '../score';
 import type { Part, Player } from './band';
-import { instrumentOf } from './instruments';
-import { readPlan } from './plan';
+import { playBass } from './instruments/bass';
+import { playChords } from './instruments/chords';
+import { playDrums } from './instruments/drums';
+import { playGuitar } from './instruments/guitar';
+import { type Playing, readPlan } from './plan';
 import { sing } from './singing';
 import { createStage, type Move, type Sounded, type Stage } from './stage';
 
@@ -12,10 +15,17 @@ export interface Performance {
   readonly moves: readonly Move[];
 }
 
+/** Each instrument's own way with the steps; all others play chords. */
+const INSTRUMENTS: Readonly<Partial<Record<Part, (stage: Stage) => Playing>>> = {
+  guitar: playGuitar,
+  bass: playBass,
+  drums: playDrums,
+};
+
 export function perform(song: Song, part: Part): Performance {
   const stage = createStage(song, part);
   const { player, play, move, notes, moves } = stage;
-  const playSteps = instrumentOf(part)(stage);
+  const playSteps = (INSTRUMENTS[part] ?? playChords)(stage);
   for (const section of song.sections) {
     const { steps, written, singing } = readPlan(song.score, song.beatsPerBar, part, section);
     for (const { beat, length, pitches } of written) {

@@ -1,5 +1,5 @@
-import { pitchClassOf } from '../notes';
-import type { PlayedChord } from '../score';
+import { pitchClassOf } from '../../notes';
+import type { PlayedChord } from '../../score';
 
 /** The notes of each chord in turn, moving as little as the harmony allows. */
 export function voiceChords(chords: readonly PlayedChord[], voices: readonly number[]): Map<PlayedChord, number[]> {
@@ -54,19 +54,4 @@ function thirdOf({ tones, root }: PlayedChord): number | null {
   if (tones.length < 3) return null;
   const hasSecond = tones.length === 4 && pitchClassOf((tones[1] ?? 0) - root) === 2;
   return tones[hasSecond ? 2 : 1] ?? null;
-}
-
-const STRINGS = [40, 45, 50, 55, 59, 64];
-
-/** A guitarist's chord: the lowest fret on each string that belongs to it, above the bass; null is not struck. */
-export function fretChord({ bass, root, tones }: PlayedChord, capo: number): (number | null)[] {
-  const strings = STRINGS.map((open) => open + capo);
-  const fret = (open: number, wanted: readonly number[]) =>
-    [0, 1, 2, 3, 4].map((step) => open + step).find((pitch) => wanted.includes(pitch % 12)) ?? null;
-  const withBass = strings.findIndex((open, at) => at < 3 && fret(open, [bass]) !== null);
-  const from = withBass >= 0 ? withBass : strings.findIndex((open) => fret(open, [root]) !== null);
-  return strings.map((open, at) => {
-    if (at < from) return null;
-    return at === from ? (fret(open, [bass]) ?? fret(open, [root])) : fret(open, tones);
-  });
 }
