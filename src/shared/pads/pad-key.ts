@@ -18,16 +18,20 @@ export function computeEffectivePadKey(
   const semitones = Math.trunc(offset || 0);
   const pitch = wrap(own + semitones, 12);
   for (const list of lists) {
-    let found: string | null = null;
-    for (const name of list) {
-      if (keyToPitchClass(name) !== pitch) continue;
-      // Of two names for one pitch, the slide's own.
-      if (semitones === 0 && name === stored) return name;
-      found ??= name;
-      if (semitones !== 0) break;
-    }
+    const found = nameAt(pitch, list, semitones === 0 ? stored : null);
     if (found !== null) return found;
   }
   if (keyMode(stored) === 'minor') return PUBLISHED_PAD_KEYS[pitch] ?? null;
   return semitones === 0 ? stored : (transposeKey(stored, semitones) ?? stored);
+}
+
+/** The list's name for a pitch: of two the one that is preferred, else the first. */
+function nameAt(pitch: number, list: Iterable<string>, preferred: string | null): string | null {
+  let first: string | null = null;
+  for (const name of list) {
+    if (keyToPitchClass(name) !== pitch) continue;
+    if (preferred === null || name === preferred) return name;
+    first ??= name;
+  }
+  return first;
 }

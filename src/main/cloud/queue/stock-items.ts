@@ -45,6 +45,17 @@ export async function queueStockDownloads(
 
   const fileIds = new Set<string>();
   let queued = 0;
+  const queue = async (ref: DownloadReference, wanted: string, item: JsonRecord) => {
+    try {
+      const fileId = (await downloads.queueStockDownload(item)).fileId || wanted;
+      queued += 1;
+      fileIds.add(fileId);
+      if (playlistId !== null) store.link({ playlistId, ref, fileId });
+    } catch (failure) {
+      log.warn('cloud.pull.stock-queue-failed', { itemId: item.id, error: reasonOf(failure) });
+      await stub(ref, item);
+    }
+  };
   for (const ref of refs) {
     const wanted = textOrNull(ref.file_id);
     if (wanted === null) continue;
@@ -55,17 +66,7 @@ export async function queueStockDownloads(
     } else if (hydrateOnly) {
       const fileId = await stub(ref, item);
       if (fileId) fileIds.add(fileId);
-    } else {
-      try {
-        const fileId = (await downloads.queueStockDownload(item)).fileId || wanted;
-        queued += 1;
-        fileIds.add(fileId);
-        if (playlistId !== null) store.link({ playlistId, ref, fileId });
-      } catch (failure) {
-        log.warn('cloud.pull.stock-queue-failed', { itemId: item.id, error: reasonOf(failure) });
-        await stub(ref, item);
-      }
-    }
+    } else await queue(ref, wanted, item);
   }
   return { queued, fileIds: [...fileIds] };
 }

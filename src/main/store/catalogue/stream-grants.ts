@@ -16,6 +16,8 @@ export interface StreamGrantPorts {
   readonly log: Log;
 }
 
+type RenewEndpoint = () => Promise<StreamEndpoint | null>;
+
 /** An endpoint that ends so soon might end while it is asked. */
 const RENEWED_BEFORE_SEC = 300;
 
@@ -26,46 +28,57 @@ export function createStreamGrants({ api, access, sameEndpoint, nowMs, log }: St
     return { serveId: id ?? '', streamUrl: url, expiresAt, reportPlayback };
   }
 
-  return async ({ streamEndpoint, itemId, fileId, endpointsExpire }) => {
-    const renew = itemId && fileId ? () => access.getFreshStreamEndpoint(itemId, fileId) : null;
-    let failure: unknown;
-    let endpoint = streamEndpoint;
-
+  /** The endpoint as it was named, or a fresh one where that ends soon. */
+  async function lastingEndpoint(
+    { streamEndpoint, fileId, endpointsExpire }: StreamUrlRequest,
+    renew: RenewEndpoint,
+  ): Promise<string> {
     const secondsToExpiry = (endpointsExpire ?? Number.POSITIVE_INFINITY) - Math.floor(nowMs() / 1000);
-    if (renew && secondsToExpiry < RENEWED_BEFORE_SEC) {
-      try {
-        const fresh = await renew();
-        if (fresh) {
-          endpoint = fresh.stream;
-          const expired = secondsToExpiry <= 0;
-          log.event('stream.grant.reminted', { fileId, secondsToExpiry, endpointsExpire, expired });
-        }
-      } catch (refusal) {
-        log.warn('stream.grant.remint-failed', { fileId, reason: reasonOf(refusal) });
-      }
-    }
-
+    if (secondsToExpiry >= RENEWED_BEFORE_SEC) return streamEndpoint;
     try {
-      return await serve(endpoint);
+      const fresh = await renew();
+      if (!fresh) return streamEndpoint;
+      const expired = secondsToExpiry <= 0;
+      log.event('stream.grant.reminted', { fileId, secondsToExpiry, endpointsExpire, expired });
+      return fresh.stream;
     } catch (refusal) {
-      failure = refusal;
+      log.warn('stream.grant.remint-failed', { fileId, reason: reasonOf(refusal) });
+      return streamEndpoint;
     }
-    if (renew && statusOfRejection(failure) === 403) {
-      log.warn('stream.serve.403', { fileId });
-      const fresh = await renew().catch(() => null);
-      if (fresh && !sameEndpoint(fresh.stream, endpoint)) {
-        try {
-          const answer = await serve(fresh.stream);
-          log.event('stream.serve.recovered', { fileId });
-          return answer;
-        } catch (refusal) {
-          failure = refusal;
-          log.warn('stream.serve.retry-failed', { fileId });
-        }
-      }
+  }
+
+  /** For an endpoint that was refused before its time; without another one, the refusal stands. */
+  async function serveAnother(
+    { endpoint, refusal }: { readonly endpoint: string; readonly refusal: unknown },
+    renew: RenewEndpoint,
+    fileId: StreamUrlRequest['fileId'],
+  ): Promise<StreamUrlAnswer> {
+    log.warn('stream.serve.403', { fileId });
+    const fresh = await renew().catch(() => null);
+    if (!fresh || sameEndpoint(fresh.stream, endpoint)) throw refusal;
+    try {
+      const answer = await serve(fresh.stream);
+      log.event('stream.serve.recovered', { fileId });
+      return answer;
+    } catch (failure) {
+      log.warn('stream.serve.retry-failed', { fileId });
+      throw failure;
     }
-    const [message, statusCode] = [reasonOf(failure), statusOfRejection(failure)];
-    log.warn('stream.serve.failed', { fileId, status: statusCode, canRemint: renew !== null, reason: message });
-    return { streamError: { message, statusCode } };
+  }
+
+  return async (request) => {
+    const { streamEndpoint, itemId, fileId } = request;
+    const renew = itemId && fileId ? () => access.getFreshStreamEndpoint(itemId, fileId) : null;
+    const endpoint = renew ? await lastingEndpoint(request, renew) : streamEndpoint;
+    try {
+      return await serve(endpoint).catch((refusal) => {
+        if (!renew || statusOfRejection(refusal) !== 403) throw refusal;
+        return serveAnother({ endpoint, refusal }, renew, fileId);
+      });
+    } catch (failure) {
+      const [message, statusCode] = [reasonOf(failure), statusOfRejection(failure)];
+      log.warn('stream.serve.failed', { fileId, status: statusCode, canRemint: renew !== null, reason: message });
+      return { streamError: { message, statusCode } };
+    }
   };
 }

@@ -97,25 +97,33 @@ function checkNode(value: unknown, node: SchemaNode, root: SchemaNode, path: str
     return;
   }
 
-  if (typeof value === 'string') {
-    if (node.pattern !== undefined && !new RegExp(node.pattern).test(value)) report(`must match ${node.pattern}`);
-    if (node.minLength !== undefined && value.length < node.minLength) report(`shorter than ${node.minLength}`);
-  } else if (typeof value === 'number') {
-    const { minimum, maximum, exclusiveMinimum, exclusiveMaximum } = node;
-    if (minimum !== undefined && value < minimum) report(`below minimum ${minimum}`);
-    if (maximum !== undefined && value > maximum) report(`above maximum ${maximum}`);
-    if (exclusiveMinimum !== undefined && value <= exclusiveMinimum) report(`must exceed ${exclusiveMinimum}`);
-    if (exclusiveMaximum !== undefined && value >= exclusiveMaximum) report(`must be below ${exclusiveMaximum}`);
-  } else if (Array.isArray(value)) {
-    const { minItems, maxItems, items } = node;
-    if (minItems !== undefined && value.length < minItems) report(`fewer than ${minItems} items`);
-    if (maxItems !== undefined && value.length > maxItems) report(`more than ${maxItems} items`);
-    if (items !== undefined) {
-      for (const [position, item] of value.entries()) checkNode(item, items, root, index(path, position), issues);
-    }
-  } else if (isObject(value)) {
-    checkRecord(value, node, root, path, issues);
-  }
+  if (typeof value === 'string') checkText(value, node, report);
+  else if (typeof value === 'number') checkNumber(value, node, report);
+  else if (Array.isArray(value)) {
+    checkSize(value, node, report);
+    const { items = true } = node;
+    for (const [position, item] of value.entries()) checkNode(item, items, root, index(path, position), issues);
+  } else if (isObject(value)) checkRecord(value, node, root, path, issues);
+}
+
+type Report = (message: string) => void;
+
+function checkText(text: string, { pattern, minLength }: SchemaRules, report: Report): void {
+  if (pattern !== undefined && !new RegExp(pattern).test(text)) report(`must match ${pattern}`);
+  if (minLength !== undefined && text.length < minLength) report(`shorter than ${minLength}`);
+}
+
+function checkNumber(value: number, node: SchemaRules, report: Report): void {
+  const { minimum, maximum, exclusiveMinimum, exclusiveMaximum } = node;
+  if (minimum !== undefined && value < minimum) report(`below minimum ${minimum}`);
+  if (maximum !== undefined && value > maximum) report(`above maximum ${maximum}`);
+  if (exclusiveMinimum !== undefined && value <= exclusiveMinimum) report(`must exceed ${exclusiveMinimum}`);
+  if (exclusiveMaximum !== undefined && value >= exclusiveMaximum) report(`must be below ${exclusiveMaximum}`);
+}
+
+function checkSize({ length }: readonly unknown[], { minItems, maxItems }: SchemaRules, report: Report): void {
+  if (minItems !== undefined && length < minItems) report(`fewer than ${minItems} items`);
+  if (maxItems !== undefined && length > maxItems) report(`more than ${maxItems} items`);
 }
 
 function checkRecord(

@@ -178,6 +178,34 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
     });
   }
 
+  function lookForSeam(live: HTMLMediaElement, elapsedMs: number) {
+    const seam = seamOf(live, shape);
+    if (!seam || live.currentTime < seam.atSec - READY_SEC) return;
+    const next = other && turn === 'ready' ? other : makeReady();
+    const leftSec = seam.endSec - live.currentTime;
+    if (!hasMedia(next)) {
+      if (leftSec <= 0) repeat();
+    } else if (seam.fadeSec === 0) {
+      if (leftSec <= AIM_SEC) aimAtEnd(next, leftSec / live.playbackRate);
+    } else if (live.currentTime >= seam.atSec) {
+      turn = 'arriving';
+      const sec = Math.min(seam.fadeSec, Math.max(leftSec, SOFT_EDGE_SEC));
+      fade = { sec, sinceMs: elapsedMs, progress: 0, heldAt: 0, soundEndsAtMs: null };
+      host.play(next);
+    }
+  }
+
+  function aimAtEnd(next: Lap, inSec: number) {
+    turn = 'aimed';
+    aim = setTimeout(
+      () => {
+        if (host.isArmed()) join(next);
+        else turn = 'ready';
+      },
+      (inSec - SOFT_EDGE_SEC - host.soundLeadSec) * 1000,
+    );
+  }
+
   return {
     onFrame(elapsedMs) {
       if (other && turn === 'arriving') {
@@ -186,29 +214,7 @@ export function createLoopController(host: LoopHost, shape: LoopShape): LoopCont
       }
       const { element } = host.live();
       if (turn === 'leaving' && element.currentTime > startTime + UNDER_WAY_SEC) rest();
-      if ((turn !== 'resting' && turn !== 'ready') || !host.isArmed()) return;
-
-      const seam = seamOf(element, shape);
-      if (!seam || element.currentTime < seam.atSec - READY_SEC) return;
-      const next = other && turn === 'ready' ? other : makeReady();
-      const leftSec = seam.endSec - element.currentTime;
-      if (!hasMedia(next)) {
-        if (leftSec <= 0) repeat();
-      } else if (seam.fadeSec === 0 && leftSec <= AIM_SEC) {
-        turn = 'aimed';
-        aim = setTimeout(
-          () => {
-            if (host.isArmed()) join(next);
-            else turn = 'ready';
-          },
-          (leftSec / element.playbackRate - SOFT_EDGE_SEC - host.soundLeadSec) * 1000,
-        );
-      } else if (seam.fadeSec > 0 && element.currentTime >= seam.atSec) {
-        turn = 'arriving';
-        const sec = Math.min(seam.fadeSec, Math.max(leftSec, SOFT_EDGE_SEC));
-        fade = { sec, sinceMs: elapsedMs, progress: 0, heldAt: 0, soundEndsAtMs: null };
-        host.play(next);
-      }
+      if ((turn === 'resting' || turn === 'ready') && host.isArmed()) lookForSeam(element, elapsedMs);
     },
     onEnded() {
       if (turn === 'arriving') return;

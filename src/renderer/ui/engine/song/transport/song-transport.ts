@@ -6,7 +6,7 @@ import { round } from '../../../../../shared/values/rounding';
 import { type CountIn, countInBeat, countInPlay, restingPoint } from '../cues/count-in';
 import type { CuePlay } from '../cues/cue-plan';
 import type { SongDeckReport } from '../deck/song-deck';
-import { createSongFeed } from '../feed/song-feed';
+import { createSongFeed, type FeedNews } from '../feed/song-feed';
 import type { SongNodes } from '../graph/song-nodes';
 import { createPadHold, type MusicFollows, PAD_STOP_SEC } from '../pads/pad-hold';
 import type { SongPads } from '../pads/song-pads';
@@ -98,6 +98,8 @@ export function createSongTransport(nodes: SongNodes, log: Log, host: TransportH
     tempoRate: () => nodes.rate,
     nowSec: () => nodes.currentFrame / nodes.outputRate,
   });
+
+  const songId = () => open?.song.id ?? null;
 
   function endSec(): number {
     return score?.plan.durationSec ?? 0;
@@ -199,6 +201,27 @@ export function createSongTransport(nodes: SongNodes, log: Log, host: TransportH
     if (!ringsOn) music.stop();
     if (stop === null) end();
     else music.rest(pads.hold(stop));
+  }
+
+  function followDeck(news: FeedNews) {
+    if (news === 'playing') pads.follow();
+    if (news === 'musicOver') musicOver();
+    if (news === 'ringOutOver') music.stop();
+    if (news === 'starved') log.warn('engine.song.starved', { songId: songId(), atSec: round(music.playedSec, 1) });
+  }
+
+  function deckRefused(reason: string, news: FeedNews) {
+    const asks = news === 'replay' ? 'replay' : news === 'refused' ? 'fail' : 'ignore';
+    log.error('engine.song.deck-error', { songId: songId(), reason, asks });
+    if (asks === 'fail') host.failed(reason);
+    if (asks === 'replay') resync(music.playedSec);
+  }
+
+  function deckFailed(reason: string) {
+    log.error('engine.song.deck-failed', { songId: songId(), reason });
+    // The pad plays on by itself.
+    if (pads.isHolding) music.stop();
+    else if (open) host.failed(reason);
   }
 
   function pause() {
@@ -321,25 +344,12 @@ export function createSongTransport(nodes: SongNodes, log: Log, host: TransportH
 
     hear(report) {
       if (report.type === 'failed') {
-        log.error('engine.song.deck-failed', { songId: open?.song.id ?? null, reason: report.reason });
-        // The pad plays on by itself.
-        if (pads.isHolding) music.stop();
-        else if (open) host.failed(report.reason);
+        deckFailed(report.reason);
         return;
       }
       const news = music.hear(report);
-      if (report.type === 'refused') {
-        const asks = news === 'replay' ? 'replay' : news === 'refused' ? 'fail' : 'ignore';
-        log.error('engine.song.deck-error', { songId: open?.song.id ?? null, reason: report.reason, asks });
-        if (asks === 'fail') host.failed(report.reason);
-      }
-      if (news === 'playing') pads.follow();
-      if (news === 'musicOver') musicOver();
-      if (news === 'ringOutOver') music.stop();
-      if (news === 'replay') resync(music.playedSec);
-      if (news === 'starved') {
-        log.warn('engine.song.starved', { songId: open?.song.id ?? null, atSec: round(music.playedSec, 1) });
-      }
+      if (report.type === 'refused') deckRefused(report.reason, news);
+      else followDeck(news);
     },
 
     setPadFile: (file) => follow(pads.setFile(file)),

@@ -1,3 +1,4 @@
+import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
 import { attempt } from '../../../../../shared/values/attempt';
 import { displayTitleOf, isStill } from '../../facts/slide-facts';
 import type { PlaybackStore } from '../playback-store';
@@ -40,18 +41,23 @@ export function bindMediaSession(
     const playbackState = snapshot.isPlaying ? 'playing' : 'paused';
     if (session.playbackState !== playbackState) session.playbackState = playbackState;
     if (!slide) return;
-    const album = playlist?.title ?? '';
+    tellTitle(slide, playlist?.title ?? '');
+    if (!isStill(slide)) tellPosition(elapsedSec, snapshot.slideDurationSec);
+  }
+
+  function tellTitle(slide: PreparedSlide, album: string): void {
     const key = `${slide.id} ${album}`;
-    if (key !== told) {
-      told = key;
-      const title = [album, displayTitleOf(slide)].filter(Boolean).join(' · ');
-      const src = slide.thumbnailUrl;
-      // The browser refuses to read a file of this computer for the system, and complains each time.
-      const artwork = src && !/^(file|qxmedia):/i.test(src) ? ARTWORK_SIZES.map((sizes) => ({ src, sizes })) : [];
-      session.metadata = attempt(() => new MediaMetadata({ title, artist: brand, album, artwork }), null);
-    }
-    const duration = snapshot.slideDurationSec;
-    if (isStill(slide) || !Number.isFinite(duration) || duration <= 0 || now() - positionMs < POSITION_EVERY_MS) return;
+    if (key === told) return;
+    told = key;
+    const title = [album, displayTitleOf(slide)].filter(Boolean).join(' · ');
+    const src = slide.thumbnailUrl;
+    // The browser refuses to read a file of this computer for the system, and complains each time.
+    const artwork = src && !/^(file|qxmedia):/i.test(src) ? ARTWORK_SIZES.map((sizes) => ({ src, sizes })) : [];
+    session.metadata = attempt(() => new MediaMetadata({ title, artist: brand, album, artwork }), null);
+  }
+
+  function tellPosition(elapsedSec: number, duration: number): void {
+    if (!Number.isFinite(duration) || duration <= 0 || now() - positionMs < POSITION_EVERY_MS) return;
     positionMs = now();
     const position = Math.min(duration, Math.max(0, elapsedSec));
     attempt(() => session.setPositionState({ duration, position, playbackRate: 1 }), undefined);
