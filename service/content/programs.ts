@@ -1,7 +1,10 @@
 import { spawn } from 'node:child_process';
+import { setMaxListeners } from 'node:events';
 
 /** Runs a program to its end; rejects with its last words when it fails. The signal kills it. */
 export function run(command: string, args: readonly (string | number)[], signal: AbortSignal): Promise<void> {
+  // Each program listens until it has ended, and a song has more than ten of them at work.
+  setMaxListeners(0, signal);
   return new Promise((resolve, reject) => {
     const child = spawn(command, args.map(String), {
       signal,
