@@ -1,6 +1,7 @@
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
+import { timingInputOf } from '../../../shared/playback/timing-input';
 import { POSITION_TOLERANCE_SEC, rateOf } from '../../../shared/timing/media-time';
-import { resolve, type SlideTimingInput, songInput } from '../../../shared/timing/slide-timing';
+import { resolve } from '../../../shared/timing/slide-timing';
 
 /**
  * Which clock reads a slide: `media` follows the reports of the audible window, `elapsed` counts the time on air. Slide
@@ -27,21 +28,6 @@ export function hasMediaClock({ slideType, mediaType }: PreparedSlide): boolean 
 /** How long the slide is on air; `Infinity` when it has no end of its own. */
 export function slideClockSeconds(slide: PreparedSlide, fileDurationSeconds: number | null): number {
   return resolve(timingInputOf(slide, fileDurationSeconds), 'playbackClock');
-}
-
-export function timingInputOf(slide: PreparedSlide, fileDurationSeconds: number | null): SlideTimingInput {
-  if (slide.song) return songInput(slide.song.durationSec, slide.playbackRate);
-  return {
-    mediaType: slide.mediaType,
-    isBackground: slide.slideType === 'background',
-    holdUntilAdvanced: slide.holdUntilAdvanced,
-    loopMedia: slide.loop,
-    frameDurationSeconds: slide.frameDuration,
-    fileDurationSeconds,
-    startTimeSeconds: slide.startTime,
-    endTimeSeconds: slide.endTime,
-    playbackRate: slide.playbackRate,
-  };
 }
 
 export function mediaElapsedOf(slide: PreparedSlide | null, mediaTimeSec: number): number {

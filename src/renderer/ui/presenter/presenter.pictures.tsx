@@ -97,7 +97,7 @@ const press = (command: string) => (page: HTMLElement) =>
 
 const calling = { currentIndex: 6, currentTime: 12, art: dawn };
 const holding = {
-  queue: [...welcome, ...service],
+  queue: [...welcome.map((slide) => ({ ...slide, groupLoop: true })), ...service],
   currentIndex: 5,
   transitionState: 'waiting_advance',
   isPlaying: false,

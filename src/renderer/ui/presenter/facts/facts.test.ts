@@ -2,13 +2,14 @@ import { expect, it } from 'vitest';
 import { noGroupVisual } from '../../../../shared/playback/blank-slide';
 import type { PlayableSlide } from '../../../../shared/playback/prepared-slide';
 import { preparedSlide } from '../../../../shared/testing/prepared-slide';
-import { crossfade, slideshow } from '../testing/example-service';
+import { crossfade, playlistOf, slideshow, snapshotOf } from '../testing/example-service';
 import { liveSlideState, transportStateCue } from './live-state';
 import { presenterNotesOf } from './notes';
 import { logicalPositionAt, logicalSlides, needsAutoPadPlaceholder, nextLogicalSlideFrom } from './running-order';
 import { displayTitleOf, isNoAudioSlide } from './slide-facts';
 import { backgroundRowOf, mediaBadgeOf, slideInfoDurationText } from './slide-info';
 import { queueThumbnailSource, slideThumbnailSource } from './thumbnails';
+import { clockOf } from './time/clock';
 import { resumeKeyOf, resumeMediaEnded, shouldOfferResume, shouldSaveResume } from './time/resume-point';
 import { formatTime, remainingSeconds } from './time/times';
 import { transitionLabelOf } from './transition-label';
@@ -59,6 +60,22 @@ it.each([
 it('has elapsed and remaining tick together', () => {
   expect([0.3, 9.99, 12].map((elapsed) => remainingSeconds(10, elapsed))).toEqual([10, 1, 0]);
   expect(formatTime(remainingSeconds(Number.POSITIVE_INFINITY, 3))).toBe('∞');
+});
+
+it.each([
+  ['plays once', {}, '0:17'],
+  ['loops', { groupLoop: true }, '∞'],
+  ['has a film of unknown length', { mediaType: 'video', frameDuration: null } as const, '∞'],
+])('tells how much is left of a slideshow that %s', (_, changes, left) => {
+  const slides = slideshow('show', 3, { frameDuration: 10, ...changes });
+  const { elapsedSec, totalSec } = clockOf({
+    snapshot: snapshotOf({ currentIndex: 1, slideDurationSec: 10 }),
+    playlist: playlistOf([...slides, media('after', { frameDuration: 30 })]),
+    currentSlide: slides[1] ?? null,
+    elapsedSec: 3.1,
+    slideshowElapsedSec: 13.1,
+  });
+  expect(formatTime(remainingSeconds(totalSec, elapsedSec))).toBe(left);
 });
 
 it('names a slide by its slideshow, and never by nothing', () => {
