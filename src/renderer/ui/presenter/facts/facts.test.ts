@@ -62,6 +62,8 @@ it('has elapsed and remaining tick together', () => {
   expect(formatTime(remainingSeconds(Number.POSITIVE_INFINITY, 3))).toBe('∞');
 });
 
+const running = { sessionTag: 'playlist', sessionId: 'session-1', occupancyId: 1 } as const;
+
 it.each([
   ['plays once', {}, '0:17'],
   ['loops', { groupLoop: true }, '∞'],
@@ -69,7 +71,7 @@ it.each([
 ])('tells how much is left of a slideshow that %s', (_, changes, left) => {
   const slides = slideshow('show', 3, { frameDuration: 10, ...changes });
   const { elapsedSec, totalSec } = clockOf({
-    snapshot: snapshotOf({ currentIndex: 1, slideDurationSec: 10 }),
+    snapshot: { ...snapshotOf({ currentIndex: 1, slideDurationSec: 10 }), ...running },
     playlist: playlistOf([...slides, media('after', { frameDuration: 30 })]),
     currentSlide: slides[1] ?? null,
     elapsedSec: 3.1,
