@@ -138,7 +138,7 @@ export function createPitchEngine({ log }: { log: Log }): PitchEngine {
 /** Compiled here and run once, since the audio thread has no time for either. */
 async function compileLibrary(): Promise<WebAssembly.Module> {
   const library = await WebAssembly.compileStreaming(fetch(libraryUrl));
-  const worker = new Worker(firstRunUrl);
+  const worker = new Worker(firstRunUrl, { type: 'module' });
   await new Promise((settle) => {
     // Without it, the first change of a key stutters, and no more.
     worker.onmessage = settle;

@@ -18,7 +18,7 @@ export async function startShiftWorkers(
   const { voices: channels } = work.rings;
   const workerOf = (voice: number) => Math.floor((channels[voice]?.[0] ?? 0) / CHANNELS_PER_WORKER);
   const workers = Array.from({ length: workerOf(channels.length - 1) + 1 }, (_, index) => ({
-    worker: new Worker(workerUrl),
+    worker: new Worker(workerUrl, { type: 'module' }),
     voices: [...channels.keys()].filter((voice) => workerOf(voice) === index),
   }));
   const end = () => {
