@@ -137,13 +137,14 @@ it('brings its bed in from silence, without a click where the fade is cut short'
     const context = new AudioContext();
     const master = new GainNode(context);
     await stage.playSteadySound(context, document.body, master);
-    const arriving = await recordSound(master);
     layer.enterGroup('songs', () => ({
       fadeIn: (seconds) => fadeTo(context, master.gain, 1, seconds),
       fadeOut: (seconds, delaySec) => fadeTo(context, master.gain, 0, seconds, delaySec),
       stop: () => undefined,
       teardown: () => undefined,
     }));
+    // What sounds before its group is entered is none of the layer's.
+    const arriving = await recordSound(master);
     layer.arrive(2);
     await stage.wait(500);
     layer.setFade(1);

@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import type { SongEditorOpening } from '../../../../../shared/ipc/songs';
 import { songView, wireSlide } from '../../../../../shared/testing/slide-rows';
 import { EXAMPLE_END_SEC, exampleItems, exampleSong, exampleSongSlide } from '../../../testing/example-song';
@@ -26,17 +26,22 @@ it('stores a level once it rests, and one that was moved back not at all', async
     'pl:song-change': () => wireSlide({ id: 'song' }),
   });
   const volume = view.getByRole('slider', { name: 'Volume' });
+  // However long a busy computer takes from one press to the next.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   await volume.fill('60');
   await volume.fill('100');
-  await new Promise((resolve) => setTimeout(resolve, 400));
+  vi.advanceTimersByTime(400);
   expect(view.bridge.calls('pl:song-change')).toEqual([]);
   await volume.fill('60');
   await view.getByRole('button', { name: 'E', exact: true }).click();
+  vi.advanceTimersByTime(400);
   await vi.waitFor(() =>
     expect(view.bridge.calls('pl:song-change')).toEqual([[{ slideId: 'song', change: { master: 0.6, keyOffset: 2 } }]]),
   );
   // What came before is stored by now: moving back is a change.
   await volume.fill('100');
+  vi.advanceTimersByTime(400);
   await vi.waitFor(() => expect(view.bridge.calls('pl:song-change')).toHaveLength(2));
 });
 
