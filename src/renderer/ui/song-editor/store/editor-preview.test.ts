@@ -8,7 +8,8 @@ import { createEmitter } from '../../engine/players/emitter';
 import type { EngineEvents } from '../../engine/slide-engine/engine-events';
 import { createPreviewGate } from '../../shell/previews/preview-gate';
 import { exampleSongSlide } from '../../testing/example-song';
-import { createEditorPreview, type EditorPreviewEngine } from './editor-preview';
+import { createEditorPreview } from './editor-preview';
+import type { EditorPreviewEngine } from './engine-seat';
 
 const stage = {} as HTMLElement;
 const stamp = { occupancyId: 'song-editor-song-slide', slideId: 'song-slide' };

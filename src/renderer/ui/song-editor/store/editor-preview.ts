@@ -11,8 +11,8 @@ import type { SlideEngine } from '../../engine/slide-engine/slide-engine';
 import type { CueAudition } from '../../engine/song/song-controls';
 import { type PreviewGate, previewGate } from '../../shell/previews/preview-gate';
 import { latest } from '../../shell/tools/latest';
+import { itemIdsOf, type PadFacts, padOf, pagedSong } from '../facts/preview/prepared-song';
 import {
-  type PagedSong,
   type PickedPage,
   type PickedRow,
   pageToRestOn,
@@ -20,6 +20,7 @@ import {
   type ShownPage,
   shownPage,
 } from '../facts/preview/shown-page';
+import { createEngineSeat, type EditorPreviewEngine, type OpenEngine } from './engine-seat';
 
 /**
  * The song as it is being edited, drawn on a stage of the editor's own and heard on this computer's speakers. Nothing of it
@@ -49,14 +50,11 @@ export interface EditorPreview {
   follow(): Unsubscribe;
 }
 
-export interface PreviewState {
+export interface PreviewState extends PadFacts {
   readonly status: 'off' | 'starting' | 'paused' | 'playing';
   readonly pad: SongPadState | null;
   /** What plays after taps; null is the edit's own order. */
   readonly order: SongOrder | null;
-  readonly padAvailable: boolean;
-  /** The key of the pad that the song lacks here. */
-  readonly missingPadKey: string | null;
   readonly planSec: number;
   /** 0 while it isn't known. */
   readonly durationSec: number;
@@ -64,13 +62,8 @@ export interface PreviewState {
   readonly shown: ShownPage | null;
 }
 
-export interface EditorPreviewEngine {
-  readonly engine: Pick<SlideEngine, 'load' | 'play' | 'pause' | 'seek' | 'time' | 'on' | 'song'>;
-  close(): void;
-}
-
 export interface EditorPreviewPorts {
-  readonly open: (stage: HTMLElement, isStill: boolean) => Promise<EditorPreviewEngine>;
+  readonly open: OpenEngine;
   /** Null when the edit can't be had as a slide. */
   readonly prepare: (edit: ArrangementContent) => Promise<PreparedSlide | null>;
   readonly log: Pick<Log, 'warn'>;
@@ -100,13 +93,12 @@ export function createEditorPreview({ open, prepare, log, gate = previewGate }: 
   const ask = latest();
   /** A press that has to open the song first: whatever pauses meanwhile takes it back. */
   const press = latest();
+  const seat = createEngineSeat(open);
   let stage: HTMLElement | null = null;
   let edit: ArrangementContent | null = null;
   /** Counts all that the open song has yet to take. */
   let news = 0;
   let slide: PreparedSlide | null = null;
-  let opened: EditorPreviewEngine | null = null;
-  let openings: Promise<unknown> = Promise.resolve();
   let isStill = false;
   let audition: CueAudition = { click: false, calls: false };
   /** Where the song rested before it was opened in the other way. */
@@ -117,7 +109,7 @@ export function createEditorPreview({ open, prepare, log, gate = previewGate }: 
   function set(change: Partial<PreviewState>): void {
     const next = { ...getState(), ...change };
     const { status, planSec, pad, pick, order } = next;
-    const paged = status === 'starting' ? null : pagedSong(order);
+    const paged = status === 'starting' ? null : pagedSong(slide, order);
     const shown = paged && shownPage(paged, { planSec, pad, pick, isPlaying: status === 'playing' });
     state.setState({ ...next, shown }, true);
   }
@@ -129,20 +121,9 @@ export function createEditorPreview({ open, prepare, log, gate = previewGate }: 
     set({ ...change, status });
   }
 
-  function pagedSong(order: SongOrder | null): PagedSong | null {
-    const { content, download, display } = slide?.song ?? {};
-    if (!content || !download || !display) return null;
-    return {
-      song: download.song,
-      recordingEndSec: download.recordingEndSec,
-      order: order ?? { items: content.arrangement.items, origins: {} },
-      linesPerPage: display.linesPerPage,
-    };
-  }
-
   function readClock(): void {
-    if (!opened || getState().status === 'starting') return;
-    const { currentSec: planSec, durationSec: told } = opened.engine.time();
+    if (!seat.opened || getState().status === 'starting') return;
+    const { currentSec: planSec, durationSec: told } = seat.opened.engine.time();
     const durationSec = Number.isFinite(told) ? told : 0;
     if (planSec !== getState().planSec || durationSec !== getState().durationSec) set({ planSec, durationSec });
   }
@@ -150,8 +131,7 @@ export function createEditorPreview({ open, prepare, log, gate = previewGate }: 
   function stop(): void {
     ask.close();
     clearTimeout(resting);
-    opened?.close();
-    opened = null;
+    seat.close();
     slide = null;
     if (getState().status !== 'off') turn('off', OFF);
   }
@@ -161,18 +141,6 @@ export function createEditorPreview({ open, prepare, log, gate = previewGate }: 
     stop();
   }
 
-  /** One engine at a time: the next is opened when the one before has gone, however late that has come. */
-  function openEngine(on: HTMLElement, isWanted: () => boolean): Promise<void> {
-    const opening = openings.then(async () => {
-      if (!isWanted()) return;
-      const next = await open(on, isStill);
-      if (isWanted()) opened = next;
-      else next.close();
-    });
-    openings = opening.catch(() => undefined);
-    return opening;
-  }
-
   /** Rests on the song's first frame. */
   async function show(): Promise<void> {
     if (!stage || !edit || getState().status !== 'off') return;
@@ -180,27 +148,16 @@ export function createEditorPreview({ open, prepare, log, gate = previewGate }: 
     const known = news;
     turn('starting');
     const preparing = prepare(edit).catch(() => null);
-    try {
-      await openEngine(stage, isWanted);
-    } catch (failure) {
-      if (!isWanted()) return;
-      log.warn('playback.preview.unavailable', { reason: reasonOf(failure) });
-      stop();
-    }
+    await openEngine(stage, isWanted);
     const prepared = await preparing;
-    if (!opened || !isWanted()) return;
+    if (!seat.opened || !isWanted()) return;
     if (!prepared) {
       stop();
       return;
     }
-    const { engine } = opened;
     slide = prepared;
-    engine.on('song-pad', (pad) => set({ pad }));
-    engine.on('media-ended', () => {
-      stop();
-      void show();
-    });
-    engine.on('media-error', ({ message }) => fail(message));
+    const { engine } = seat.opened;
+    listen(engine);
     try {
       await engine.load(prepared, `song-editor-${prepared.id}`);
     } catch (failure) {
@@ -214,6 +171,25 @@ export function createEditorPreview({ open, prepare, log, gate = previewGate }: 
     if (news !== known) await takeEdit();
   }
 
+  async function openEngine(on: HTMLElement, isWanted: () => boolean): Promise<void> {
+    try {
+      await seat.open(on, () => isStill, isWanted);
+    } catch (failure) {
+      if (!isWanted()) return;
+      log.warn('playback.preview.unavailable', { reason: reasonOf(failure) });
+      stop();
+    }
+  }
+
+  function listen(engine: EditorPreviewEngine['engine']): void {
+    engine.on('song-pad', (pad) => set({ pad }));
+    engine.on('media-ended', () => {
+      stop();
+      void show();
+    });
+    engine.on('media-error', ({ message }) => fail(message));
+  }
+
   function comeBackToRest(): void {
     const rest = restAt;
     restAt = null;
@@ -222,14 +198,14 @@ export function createEditorPreview({ open, prepare, log, gate = previewGate }: 
   }
 
   function seek(planSec: number): void {
-    opened?.engine.seek(planSec).then(readClock, () => undefined);
+    seat.opened?.engine.seek(planSec).then(readClock, () => undefined);
   }
 
   /** The open song plays on with what has been edited meanwhile. */
   async function takeEdit(): Promise<void> {
     const { status } = getState();
-    if (!opened || !edit || status === 'off' || status === 'starting') return;
-    const { engine } = opened;
+    if (!seat.opened || !edit || status === 'off' || status === 'starting') return;
+    const { engine } = seat.opened;
     const isWanted = ask();
     const next = await prepare(edit).catch(() => null);
     if (!next || !isWanted()) return;
@@ -256,11 +232,12 @@ export function createEditorPreview({ open, prepare, log, gate = previewGate }: 
   }
 
   function showPage({ from, sectionId, itemId }: PickedRow, index: number): boolean {
-    const paged = getState().status === 'paused' && pagedSong(getState().order);
+    const paged = getState().status === 'paused' && pagedSong(slide, getState().order);
     const rest = paged && pageToRestOn(paged, { sectionId, itemId, index }, getState().planSec);
-    if (!opened || !rest) return false;
-    opened.engine.song.restOnPage(rest.planSec, rest.page);
-    const planSec = opened.engine.time().currentSec;
+    if (!seat.opened || !rest) return false;
+    const { engine } = seat.opened;
+    engine.song.restOnPage(rest.planSec, rest.page);
+    const planSec = engine.time().currentSec;
     set({ planSec, pick: { from, sectionId, itemId, index, restingPlanSec: planSec } });
     return true;
   }
@@ -268,8 +245,8 @@ export function createEditorPreview({ open, prepare, log, gate = previewGate }: 
   /** In the edit's own order: what taps have made of it is forgotten. */
   function seekOwn(planSec: number | null): void {
     const items = slide?.song?.content?.arrangement.items;
-    if (!opened || !slide || !items || planSec === null || !Number.isFinite(planSec)) return;
-    if (getState().order) opened.engine.song.setOrder(slide.id, { items, origins: {} });
+    if (!seat.opened || !slide || !items || planSec === null || !Number.isFinite(planSec)) return;
+    if (getState().order) seat.opened.engine.song.setOrder(slide.id, { items, origins: {} });
     seek(planSec);
     set({ order: null, pick: null });
     readClock();
@@ -278,28 +255,28 @@ export function createEditorPreview({ open, prepare, log, gate = previewGate }: 
   async function play(): Promise<void> {
     const isPressed = press();
     await show();
-    const playing = opened;
+    const playing = seat.opened;
     if (!playing || !isPressed() || getState().status !== 'paused') return;
     turn('playing', { pick: null });
     try {
       await playing.engine.play();
     } catch (failure) {
-      if (opened === playing) fail(reasonOf(failure));
+      if (seat.opened === playing) fail(reasonOf(failure));
     }
   }
 
   function pause(): void {
     press.close();
     if (getState().status !== 'playing') return;
-    opened?.engine.pause();
+    seat.opened?.engine.pause();
     turn('paused');
     readClock();
   }
 
   function tap(decide: (song: SlideEngine['song']) => DecidedOrder | null): void {
     const { status } = getState();
-    if (!opened || isStill || status === 'starting') return;
-    const decided = decide(opened.engine.song);
+    if (!seat.opened || isStill || status === 'starting') return;
+    const decided = decide(seat.opened.engine.song);
     if (decided) set({ order: decided.order });
   }
 
@@ -341,7 +318,7 @@ export function createEditorPreview({ open, prepare, log, gate = previewGate }: 
       if (stage && !isStill && (await gate.request()) && !isStill) await play();
     },
     continueSong() {
-      if (!isStill) opened?.engine.song.releasePad();
+      if (!isStill) seat.opened?.engine.song.releasePad();
     },
     tapItem: (itemId) => tap((song) => song.tapStrip(itemId)),
     tapPad() {
@@ -357,14 +334,14 @@ export function createEditorPreview({ open, prepare, log, gate = previewGate }: 
         const first = items.find((item) => item.sectionId === sectionId)?.id ?? null;
         showPage({ from, sectionId, itemId: itemId ?? first }, 0);
       } else if (from === 'arrangement' && itemId) {
-        const own = pagedSong(null);
+        const own = pagedSong(slide, null);
         seekOwn(own && rowStartSec(own, itemId));
       }
     },
     showPage,
     setCueAudition(next) {
       audition = next;
-      opened?.engine.song.setCueAudition(next);
+      seat.opened?.engine.song.setCueAudition(next);
     },
     follow() {
       const unfollow = gate.onStopAll(pause);
@@ -375,12 +352,4 @@ export function createEditorPreview({ open, prepare, log, gate = previewGate }: 
       };
     },
   };
-}
-
-const itemIdsOf = (slide: PreparedSlide | null): readonly string[] =>
-  slide?.song?.content?.arrangement.items.map(({ id }) => id) ?? [];
-
-function padOf({ song }: PreparedSlide): Pick<PreviewState, 'padAvailable' | 'missingPadKey'> {
-  const padAvailable = Boolean(song?.padUrl);
-  return { padAvailable, missingPadKey: padAvailable ? null : (song?.padKey ?? null) };
 }
