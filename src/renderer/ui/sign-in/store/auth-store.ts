@@ -1,27 +1,22 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
-import { PROFILE_PATH, parseCustomerProfile } from '../../../../shared/account/customer-profile';
 import { shouldWipeLocalData } from '../../../../shared/account/session-rules';
 import {
   countryOfStoredCustomer,
   readStoredCustomer,
-  refreshedRecord,
   type StoredCustomer,
   signedInRecord,
 } from '../../../../shared/account/stored-customer';
 import { reauthFailed } from '../../../../shared/customer-copy/playlists';
-import type { CustomerProfile } from '../../../../shared/ipc/auth';
+import type { CustomerProfile, SignInAnswer } from '../../../../shared/ipc/auth';
 import type { Log } from '../../../../shared/log';
 import type { ShellActions, ViewName } from '../../shell/store/shell-store';
 import { showToast } from '../../shell/toasts/toasts';
 import { friendlyAuthError } from '../facts/friendly-auth-error';
-import { profileRefreshIsDue, readProfileFetchStamp } from '../facts/profile-stamp';
+import { CUSTOMER_KEY, createProfileRefresh, SESSION_EXPIRED } from './profile-refresh';
 
-/** Shared with earlier releases, and with the main process, which reads the customer's country. */
-const CUSTOMER_KEY = 'customer';
-const PROFILE_FETCHED_KEY = 'profileFetchedAt';
-/** The main process tells it once, which a page that is still loading misses: its own questions tell it again. */
-const SESSION_EXPIRED = 'session-expired';
+type FailedSignIn = Extract<SignInAnswer, { readonly error: string }>;
+
 /** Time to read why a sign-in failed. */
 const FAILURE_STANDS_MS = 10_000;
 
@@ -96,36 +91,43 @@ export function createAuthStore({ api, session, log, window, now, reload }: Auth
   let previousCustomer: StoredCustomer | null = null;
   /** Anything decided since the launch knows more than the launch's own reading. */
   let isDecided = false;
-  let isRefreshing = false;
   let isSwitching = false;
 
-  const read = (key: string): Promise<unknown> => api.store.get(key).catch(() => null);
+  const profiles = createProfileRefresh({
+    api,
+    session,
+    log,
+    now,
+    isAuthenticated: () => isAuthenticated,
+    remembered(customer) {
+      previousCustomer = customer;
+    },
+  });
+
+  const readCustomer = (): Promise<unknown> => api.store.get(CUSTOMER_KEY).catch(() => null);
 
   async function startFlow(intent: 'login' | 'signup'): Promise<void> {
     store.setState({ error: null, errorReference: null });
     const answer = await auth
       .startFlow({ intent })
       .catch((failure) => ({ success: false, reason: 'browser', error: String(failure), reference: '' }) as const);
-    if (!answer.success) {
-      if (answer.reason === 'superseded') return;
-      const { reason, error, reference } = answer;
-      const appName = api.tenant.config?.app.appName;
-      const message = friendlyAuthError(error || reason, {
-        reason,
-        ...('code' in answer && answer.code && { code: answer.code }),
-        ...(appName && { appName }),
-      });
-      store.setState({ busy: false, error: message, errorReference: reference || null });
-      // The sign-in view, which would show it, is closed to who is signed in.
-      if (isAuthenticated && !session.serviceRuns()) {
-        showToast('error', reauthFailed(message), { id: 'sign-in-failed', duration: FAILURE_STANDS_MS });
-      }
-      return;
-    }
+    if (answer.success) await takeSignIn(answer.profile);
+    else if (answer.reason !== 'superseded') tellFailure(answer);
+  }
 
+  function tellFailure({ reason, error, reference, code }: FailedSignIn): void {
+    const appName = api.tenant.config?.app.appName;
+    const message = friendlyAuthError(error || reason, { reason, ...(code && { code }), ...(appName && { appName }) });
+    store.setState({ busy: false, error: message, errorReference: reference || null });
+    // The sign-in view, which would show it, is closed to who is signed in.
+    if (isAuthenticated && !session.serviceRuns()) {
+      showToast('error', reauthFailed(message), { id: 'sign-in-failed', duration: FAILURE_STANDS_MS });
+    }
+  }
+
+  async function takeSignIn(profile: CustomerProfile | null): Promise<void> {
     store.setState({ busy: true });
-    previousCustomer = readStoredCustomer(await read(CUSTOMER_KEY)) ?? previousCustomer;
-    const { profile } = answer;
+    previousCustomer = readStoredCustomer(await readCustomer()) ?? previousCustomer;
     if (shouldWipeLocalData(previousCustomer?.id, profile?.id)) {
       store.setState({ busy: false, pendingSwitch: { previousEmail: previousCustomer?.email ?? null, profile } });
       return;
@@ -139,15 +141,11 @@ export function createAuthStore({ api, session, log, window, now, reload }: Auth
   }
 
   async function persistIdentity(profile: CustomerProfile): Promise<void> {
-    stampProfile(profile.id);
-    const record = signedInRecord(await read(CUSTOMER_KEY), profile);
+    profiles.stamp(profile.id);
+    const record = signedInRecord(await readCustomer(), profile);
     await api.store.set(CUSTOMER_KEY, record).catch(() => undefined);
     previousCustomer = record;
     session.setCustomer(profile);
-  }
-
-  function stampProfile(id: string): void {
-    api.store.set(PROFILE_FETCHED_KEY, { id, at: now() }).catch(() => undefined);
   }
 
   async function completeSignIn(profile: CustomerProfile | null): Promise<void> {
@@ -170,56 +168,12 @@ export function createAuthStore({ api, session, log, window, now, reload }: Auth
     session.navigateTo('login');
   }
 
-  async function refreshProfile(occasion: 'boot' | 'focus'): Promise<void> {
-    if (isRefreshing || session.sessionInterrupted()) return;
-    isRefreshing = true;
-    try {
-      const raw = await read(CUSTOMER_KEY);
-      const stored = readStoredCustomer(raw);
-      if (!stored) return;
-      if (occasion === 'focus') {
-        const stamp = readProfileFetchStamp(await read(PROFILE_FETCHED_KEY));
-        if (!profileRefreshIsDue(stamp, stored.id, now())) return;
-      }
-      const answer = await api.api.request({ url: PROFILE_PATH }).catch(() => null);
-      if (answer?.code === SESSION_EXPIRED) session.requestReauth();
-      const profile = answer?.success ? parseCustomerProfile(answer.data) : null;
-      if (profile) stampProfile(profile.id);
-      if (isAuthenticated) await takeProfile(occasion, raw, stored, profile);
-    } finally {
-      isRefreshing = false;
-    }
-  }
-
-  async function takeProfile(
-    occasion: 'boot' | 'focus',
-    raw: unknown,
-    stored: StoredCustomer,
-    profile: CustomerProfile | null,
-  ): Promise<void> {
-    const unresolved = (reason: string) => log.warn('auth.profile-refresh.unresolved', { occasion, reason });
-    if (profile?.id !== stored.id) {
-      unresolved(profile ? 'identity-mismatch' : 'profile-unavailable');
-      return;
-    }
-    const { record, countryCode } = refreshedRecord(raw, stored, profile);
-    const isWritten = await api.store.set(CUSTOMER_KEY, record).then(
-      () => true,
-      () => false,
-    );
-    if (isWritten) previousCustomer = readStoredCustomer(record);
-    session.hydrateCustomer({ ...profile, email: profile.email ?? stored.email, countryCode });
-    if (isWritten) log.event('auth.profile-refresh.applied', { occasion, countryCode });
-    else unresolved('write-failed');
-    if (countryCode === null) unresolved('no-country');
-  }
-
   return {
     ...store,
 
     start() {
       let isCurrent = true;
-      const focused = () => void (isAuthenticated && refreshProfile('focus'));
+      const focused = () => void (isAuthenticated && profiles.refresh('focus'));
       window.addEventListener('focus', focused);
       const stops = [
         () => window.removeEventListener('focus', focused),
@@ -227,7 +181,7 @@ export function createAuthStore({ api, session, log, window, now, reload }: Auth
         session.registerSignOutHandler(() => store.setState({ signOutConfirmOpen: true })),
       ];
 
-      read(CUSTOMER_KEY).then((value) => {
+      readCustomer().then((value) => {
         const stored = readStoredCustomer(value);
         if (!isCurrent || isDecided || !stored) return;
         const { id, email, name, initial } = stored;
@@ -240,7 +194,7 @@ export function createAuthStore({ api, session, log, window, now, reload }: Auth
             session.setSessionSignedIn(true);
             isAuthenticated = true;
             if (!answer.success && answer.code === SESSION_EXPIRED) session.requestReauth();
-            void refreshProfile('boot');
+            void profiles.refresh('boot');
           } else {
             isAuthenticated = false;
             session.navigateTo('login');
