@@ -10,7 +10,8 @@ import { Icon } from './controls/icon';
 import { OptionRow } from './controls/option-row';
 import { RangeSlider } from './controls/range-slider';
 import { ConfirmDialog } from './dialogs/confirm-dialog';
-import { Menu, MenuDivider, MenuItem } from './menus/menu';
+import { Menu } from './menus/menu';
+import { MenuDivider, MenuItem } from './menus/menu-item';
 
 const nothing = () => undefined;
 const VARIANTS: readonly ButtonVariant[] = [

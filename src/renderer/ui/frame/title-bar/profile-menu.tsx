@@ -1,5 +1,6 @@
 import { initialOfCustomer } from '../../../../shared/account/customer-initial';
-import { Menu, MenuDivider, MenuItem } from '../../kit/menus/menu';
+import { Menu } from '../../kit/menus/menu';
+import { MenuDivider, MenuItem } from '../../kit/menus/menu-item';
 import { useShellActions, useShellStore } from '../../shell/shell-store';
 import { useSpell } from '../../shell/spelling/spelling';
 

@@ -1,7 +1,8 @@
 import { TabPill, TabPills } from '../../../kit/controls/choices/tab-pills';
 import { Icon } from '../../../kit/controls/icon';
 import { searchEscapeHandler } from '../../../kit/controls/search-escape';
-import { MenuItem, OptionsMenu } from '../../../kit/menus/menu';
+import { OptionsMenu } from '../../../kit/menus/menu';
+import { MenuItem } from '../../../kit/menus/menu-item';
 import { SERVICE_MUSIC_TITLE } from '../../../shell/downloads/service-music/queue-groups';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { storageLine } from '../../facts/item-words';

@@ -5,7 +5,8 @@ import { useSongArrangements } from '../../../kit/arrangements/use-song-arrangem
 import { Icon } from '../../../kit/controls/icon';
 import { ReadablePicture } from '../../../kit/faces/readable-picture';
 import { upgradeRowLine } from '../../../kit/item/multitrack-banner';
-import { ContextMenu, MenuItem, type Point } from '../../../kit/menus/menu';
+import { ContextMenu, type Point } from '../../../kit/menus/context-menu';
+import { MenuItem } from '../../../kit/menus/menu-item';
 import { useNearView } from '../../../kit/near-view';
 import { AccessMark } from '../../../kit/rows/access-mark';
 import { DownloadStatus } from '../../../kit/rows/download-status';

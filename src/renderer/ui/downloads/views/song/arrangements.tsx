@@ -4,7 +4,8 @@ import type { SongArrangementChoice, SongArrangements } from '../../../../../sha
 import { SavedArrangementCard } from '../../../kit/arrangements/saved-arrangement-card';
 import { SongArrangementChoices } from '../../../kit/arrangements/song-arrangement-choices';
 import { FileActions } from '../../../kit/file-card/file-card';
-import { MenuDivider, MenuItem, OptionsMenu } from '../../../kit/menus/menu';
+import { OptionsMenu } from '../../../kit/menus/menu';
+import { MenuDivider, MenuItem } from '../../../kit/menus/menu-item';
 import { PanelSection } from '../../../kit/panel/panel';
 import { type SongEditing, songEditorPort } from '../../../shell/ports/song-editor-port';
 import { useSpell } from '../../../shell/spelling/spelling';

@@ -5,7 +5,8 @@ import { runningOrder } from '../../../../../shared/playlists/editor/running-ord
 import { counted } from '../../../../../shared/words/counted';
 import { Button } from '../../../kit/controls/button';
 import { Icon } from '../../../kit/controls/icon';
-import { Menu, MenuDivider, MenuItem } from '../../../kit/menus/menu';
+import { Menu } from '../../../kit/menus/menu';
+import { MenuDivider, MenuItem } from '../../../kit/menus/menu-item';
 import { stills } from '../../../kit/stills/stills';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { isLive, usePlaylists, usePlaylistsStore } from '../../editor';
