@@ -23,6 +23,16 @@ it('mutes before it tells the windows that the session is over', () => {
   expect(told('playback:state-update').at(-1)).toBeNull();
 });
 
+it('is over on time also when its reports take the disk a while', () => {
+  const { session, time, told } = createSessionRig({
+    features: (_, __, { stall }) => ({ reports: { flush: async () => stall(40) } }),
+  });
+  session.start(SERVICE);
+  session.stop();
+  time.pass(10);
+  expect(told('playback:state-update').at(-1)).toBeNull();
+});
+
 it('leaves no word of the last session to end a new one', () => {
   const { session, time, told } = playing();
   session.stop();

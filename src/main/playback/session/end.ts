@@ -48,8 +48,9 @@ export function createSessionEnd(core: SessionCore, publishing: Publishing): Ses
       features.levels.flush();
       if (timers.isArmed('stop-settle')) return;
       reset();
-      void features.reports.flush();
       timers.after('stop-settle', STOP_MUTE_SETTLE_MS, publishing.flush);
+      // Storing them takes as long as the disk does, which the room's black doesn't wait for.
+      void features.reports.flush();
     },
     async fadeOut() {
       const { live } = core;
