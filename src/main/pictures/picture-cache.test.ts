@@ -70,6 +70,18 @@ it('keeps the picture that it has until a new one is here', async () => {
   expect(images.get('a')?.status).toBe('failed');
 });
 
+it('notes what was shown once there is time for it', async () => {
+  const { served, ensure, prune, time, images } = pictures;
+  served.set('a', JPG);
+  await ensure('a');
+  const fetchedSec = time.nowSec;
+  time.nowSec += 60;
+  await ensure('a');
+  expect(images.get('a')?.lastAccessedAt).toBe(fetchedSec);
+  prune(0);
+  expect(images.get('a')?.lastAccessedAt).toBe(fetchedSec + 60);
+});
+
 it('loses what nothing shows, and everything with its customer, also what is still on its way', async () => {
   const { served, ensure, prune, clearAll, folder, time, images } = pictures;
   served.set('a', JPG);

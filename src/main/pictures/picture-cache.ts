@@ -48,6 +48,8 @@ export function createPictureCache(ports: PictureCachePorts): PictureCache {
   const { images, transact, downloadFile, disk, folder, log } = ports;
   /** Those that are being fetched: the same picture may be wanted by many at once. */
   let fetching = new Map<string, Promise<string | null>>();
+  /** Those shown since the last pruning: noting each at once would hold up the whole process until the disk has it. */
+  const shown = new Set<string>();
 
   const forget = (urls: readonly string[]) => {
     if (urls.length > 0) transact(() => urls.forEach(images.delete));
@@ -98,7 +100,7 @@ export function createPictureCache(ports: PictureCachePorts): PictureCache {
       if (url === '') return null;
       const path = resolve(url);
       if (path === null) return fetchOnce(url);
-      images.touch(url);
+      shown.add(url);
       return path;
     },
     async refreshMany(urls) {
@@ -109,6 +111,8 @@ export function createPictureCache(ports: PictureCachePorts): PictureCache {
       await Promise.all(Array.from({ length: AT_ONCE }, runLane));
     },
     prune(beforeSec) {
+      transact(() => shown.forEach(images.touch));
+      shown.clear();
       const unused = images.getUnused(beforeSec);
       let freedBytes = 0;
       for (const { localPath } of unused) {
@@ -126,6 +130,7 @@ export function createPictureCache(ports: PictureCachePorts): PictureCache {
     },
     clearAll() {
       fetching = new Map();
+      shown.clear();
       images.clear();
       disk.removeTree(folder);
       log.event('downloads.image-cache.cleared');

@@ -12,21 +12,29 @@ const ITEM = { productId: 'prod', variantId: 'var', thumbnail: 'thumb', clipPost
 const DAY_MS = 86_400_000;
 
 function openPreviews() {
-  const { ports, time, log } = openTestDatabase();
+  const { ports, time, log, db, sqlite } = openTestDatabase();
   const files = createFileRepository(ports);
   const previewsRoot = mkdtempSync(join(tmpdir(), 'previews-'));
   onTestFinished(() => rmSync(previewsRoot, { recursive: true, force: true }));
   const pictures: string[] = [];
   const pushed: unknown[] = [];
+  const updates: [fileId: string, how: string][] = [];
   const state = { kept: [] as string[], detail: null as unknown, clips: 0, refused: false };
   const cache = createPreviewCache(
     {
-      files,
+      files: {
+        ...files,
+        update(fileId, patch) {
+          updates.push([fileId, sqlite.inTransaction ? 'in a transaction' : 'alone']);
+          return files.update(fileId, patch);
+        },
+      },
       library: { getCachedDetail: () => state.detail, getKeptItemIds: () => state.kept },
       images: {
         refreshMany: async (urls) => void pictures.push(...urls),
         resolve: (url) => `/cache/${url}`,
       },
+      transact: db.transaction,
       fetchPreviewUrl: async (endpoint) => (state.refused ? null : endpoint),
       async downloadFile(url, path) {
         if (url === 'broken') throw new Error('HTTP 500');
@@ -46,7 +54,7 @@ function openPreviews() {
   );
   const add = (fileId: string, changes = {}) =>
     files.add({ fileId, productId: 'prod', variantId: 'var', accessType: 'store', lapses: true, ...changes });
-  return { ...cache, files, add, pictures, pushed, state, previewsRoot, time, log };
+  return { ...cache, files, add, updates, pictures, pushed, state, previewsRoot, time, log };
 }
 let previews: ReturnType<typeof openPreviews>;
 beforeEach(() => {
@@ -83,6 +91,18 @@ it('keeps the pictures and the clip of each file, each clip fetched once', async
   previews.state.detail = { files, media: [], thumbnail: null };
   await previews.recachePreviewAssets(new Map([['var', { productId: 'prod', variantId: 'var', fileIds: ['a'] }]]));
   expect(existsSync(path)).toBe(true);
+});
+
+it('writes the pictures of an item together, and each once', async () => {
+  const files = itemFilesFromWire(['a', 'b', 'c'].map((id) => listed(id, '', 'video', [{ url: id }])));
+  for (const { id } of files) previews.add(String(id));
+  await previews.cachePreviewAssets(ITEM, files);
+  await previews.cachePreviewAssets(ITEM, files);
+  expect(previews.updates).toEqual([
+    ['a', 'in a transaction'],
+    ['b', 'in a transaction'],
+    ['c', 'in a transaction'],
+  ]);
 });
 
 it('removes in time the clips of what was removed, but of nothing that is kept or here', async () => {

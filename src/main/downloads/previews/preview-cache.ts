@@ -17,6 +17,7 @@ export interface PreviewPorts {
   >;
   readonly library: Pick<LibraryPort, 'getCachedDetail' | 'getKeptItemIds'>;
   readonly images: { refreshMany(urls: readonly string[]): Promise<void>; resolve(url: string): string | null };
+  readonly transact: <Answer>(run: () => Answer) => Answer;
   /** The signed address behind a preview's endpoint; null when there is none. */
   fetchPreviewUrl(endpoint: string): Promise<string | null>;
   downloadFile(url: string, path: string): Promise<unknown>;
@@ -27,7 +28,7 @@ export interface PreviewPorts {
 
 /** The clips lie in a folder an item, each named after its file. */
 export function createPreviewCache(ports: PreviewPorts, steps: PreviewSteps): PreviewCache {
-  const { files, library, images, fetchPreviewUrl, downloadFile, disk, log } = ports;
+  const { files, library, images, transact, fetchPreviewUrl, downloadFile, disk, log } = ports;
   const { emit, previewsRoot, removePath } = steps;
   /** An item is described anew as each of its files is fetched, and its clips are large. */
   const fetched = new Set<string>();
@@ -38,10 +39,16 @@ export function createPreviewCache(ports: PreviewPorts, steps: PreviewSteps): Pr
       return fileId !== null && url !== null ? [{ fileId, url }] : [];
     });
     await images.refreshMany([thumbnail ?? '', ...posters.map(({ url }) => url)]);
-    for (const { fileId, url } of posters) {
-      const previewImagePath = images.resolve(url);
-      if (previewImagePath) files.update(fileId, { previewImagePath });
-    }
+    const shown = new Map(
+      files.getByIds(posters.map(({ fileId }) => fileId)).map((file) => [file.fileId, file.previewImagePath]),
+    );
+    // Each write of its own would hold up the whole process until the disk has taken it.
+    transact(() => {
+      for (const { fileId, url } of posters) {
+        const previewImagePath = images.resolve(url);
+        if (previewImagePath && previewImagePath !== shown.get(fileId)) files.update(fileId, { previewImagePath });
+      }
+    });
   }
 
   async function fetchClip(itemId: string, file: StoreFile): Promise<void> {

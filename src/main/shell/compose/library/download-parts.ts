@@ -21,7 +21,7 @@ import type { LibraryGround } from './library-ground';
 export function composeDownloadParts(
   { controller, log }: Launch,
   { online, database, repositories, packages, pictures, serviceMusic }: LibraryGround,
-  ports: Pick<DownloadPorts, 'library' | 'after' | 'nowMs' | 'isServiceActive'>,
+  ports: Pick<DownloadPorts, 'library' | 'transact' | 'after' | 'nowMs' | 'isServiceActive'>,
 ): DownloadParts {
   const { downloads: http, loadStock } = online;
   const { files } = repositories;
