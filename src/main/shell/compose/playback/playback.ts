@@ -133,18 +133,29 @@ export function composePlayback(
     log,
     output,
     countIn,
-    playedArrangement(arrangementId) {
-      const { fileId } = arrangements.markUsed(arrangementId);
-      if (fileId !== null) markFileUsed(fileId);
-    },
-    playedFromDownloads: markFileUsed,
+    // What has just begun to play doesn't wait for another program, and for the disk only once.
+    playedArrangement: (arrangementId) =>
+      withoutWaiting(() =>
+        db.transaction(() => {
+          const { fileId } = arrangements.markUsed(arrangementId);
+          if (fileId !== null) markFileUsed(fileId);
+        }),
+      ),
+    playedFromDownloads: (fileId) => withoutWaiting(() => markFileUsed(fileId)),
     downloads: {
       onDownloadComplete: downloads.onServiceFileComplete,
       onFileDownloaded: (listener) => downloads.onFileComplete((fileId) => listener(fileId)),
     },
   });
   registerReportingIpc({ ipc: channels.ipc, reports: playbackReports, preview: features.reports.preview });
-  registerPositionIpc({ ipc: channels.ipc, positions: playbackState });
+  registerPositionIpc({
+    ipc: channels.ipc,
+    positions: {
+      ...playbackState,
+      // The next place is saved seconds later.
+      upsertPosition: (...place) => withoutWaiting(() => playbackState.upsertPosition(...place)),
+    },
+  });
 
   const { isOnAir, inService, takeSave, takeMixes, standaloneFollowing } = features.song;
   const savedSlide = (slideId: string) => {
