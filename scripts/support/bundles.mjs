@@ -62,7 +62,13 @@ const pages = {
 };
 
 /** Node loads this form some 10 ms sooner than modules, and the first window waits for it. */
-const commonJs = { format: 'cjs', entryFileNames: '[name].cjs', chunkFileNames: '[name].cjs' };
+const commonJs = {
+  format: 'cjs',
+  entryFileNames: '[name].cjs',
+  chunkFileNames: '[name].cjs',
+  // A script that runs as it was compiled at an earlier start can't import a package.
+  dynamicImportInCjs: false,
+};
 
 /** Judges words in a thread of its own, from the dictionaries beside it. */
 export const spelling = (outDir = 'dist/spelling') => ({
