@@ -353,7 +353,10 @@ export default {
     }),
   selected: () =>
     open('Sunday morning', {
-      act: (page) => page.querySelector<HTMLElement>('[data-slide-id="call"] > .qx-order-row')?.click(),
+      act(page) {
+        page.querySelector<HTMLElement>('[data-slide-id="call"] > .qx-order-row')?.click();
+        page.querySelector<HTMLElement>('[data-slide-id="call"] .qx-insert > button')?.focus();
+      },
     }),
   empty: () => open('Wedding'),
   first: () => ({ view: <PlaylistsScreen />, answers: { ...playlistAnswers({}) } }),

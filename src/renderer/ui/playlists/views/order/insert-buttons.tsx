@@ -1,6 +1,6 @@
 import { Button } from '../../../kit/controls/button';
 import { Icon } from '../../../kit/controls/icon';
-import { Spell } from '../../../shell/spelling/spelling';
+import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { usePlaylists, usePlaylistsStore } from '../../editor';
 import type { InsertPlace } from '../../facts/insert-place';
 
@@ -8,16 +8,17 @@ import type { InsertPlace } from '../../facts/insert-place';
 export function InsertButtons({ place, label }: { readonly place: InsertPlace; readonly label: string }) {
   const { openPicker, pasteSlide } = usePlaylistsStore();
   const canPaste = usePlaylists(({ clipboard }) => clipboard !== null);
+  const spell = useSpell();
   return (
     <div className="qx-insert">
-      <Button variant="inline" onClick={() => openPicker({ place })}>
+      <Button variant="inline" title={spell(label)} onClick={() => openPicker({ place })}>
         <Icon name="plus" />
         <span>
           <Spell>{label}</Spell>
         </span>
       </Button>
       {canPaste && (
-        <Button variant="inline" onClick={() => pasteSlide(place)}>
+        <Button variant="inline" title={spell('Paste slide')} onClick={() => pasteSlide(place)}>
           <Icon name="paste" />
           <span>
             <Spell>Paste slide</Spell>
