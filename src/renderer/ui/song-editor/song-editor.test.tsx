@@ -135,6 +135,7 @@ it('saves where the operator says, and stays open when nothing was stored', asyn
   await view.getByRole('menuitem', { name: 'Remove' }).click();
   await view.getByRole('button', { name: 'Cancel' }).click();
   const question = view.getByRole('dialog', { name: 'Save your changes?' });
+  await expect.element(question.getByRole('button', { name: 'Keep editing' })).toHaveFocus();
   await question.getByRole('button', { name: 'Save' }).click();
   const save = view.getByRole('dialog', { name: 'Save arrangement' });
   await save.getByText('Save as a new arrangement').click();

@@ -18,14 +18,14 @@ export function ArrangementStrip({ rows }: Pick<ArrangementView, 'rows'>) {
   return (
     <ul className="qx-strip-blocks qx-arrangement-strip" aria-label={spell('Song sections')}>
       {rows.filter(isPlayed).flatMap(({ itemId, label, shortLabel, type, share, note, padAfter }) => {
-        const style: StyleValues = { '--share': share, '--played': 1 };
+        const style: StyleValues = { '--share': share, '--played': 1, '--letters': shortLabel.length };
         const look = `qx-strip-block ${sectionColour(type)} ${note ? 'qx-strip-next' : ''}`.trimEnd();
         return [
           <li key={itemId} className={look} style={style} aria-label={label}>
             <span>{shortLabel}</span>
           </li>,
           padAfter && (
-            <li key={`${itemId} pad`} className="qx-strip-block qx-strip-pad">
+            <li key={`${itemId} pad`} className="qx-strip-block qx-strip-pad" data-pad="planned">
               <Spell>Pad</Spell>
             </li>
           ),

@@ -10,6 +10,7 @@ import { hasChanges } from '../../facts/changes';
 import { around, revertsTo, whatIsEdited } from '../../facts/save-options';
 import { useEditor, useSong } from '../editor-context';
 import { SentenceWords } from '../sentence';
+import { beginHere } from './begin-here';
 import './editor-frame.css';
 import { LeaveQuestion, RevertQuestion } from './questions';
 import { SaveQuestion } from './save-question';
@@ -108,6 +109,3 @@ function StagedBanner() {
     </div>
   );
 }
-
-/** A dialog gives the focus to what is marked so, else to its first button: a stray Enter would revert the slide. */
-const beginHere = (title: HTMLElement | null) => title?.setAttribute('autofocus', '');

@@ -7,6 +7,7 @@ import { EDITOR_COPY } from '../../copy';
 import { leaveMessage, revertsTo, revertTitle } from '../../facts/save-options';
 import { useEditor, useSong } from '../editor-context';
 import { SentenceWords } from '../sentence';
+import { beginHere } from './begin-here';
 
 /** A slide's own copy makes way for the saved arrangement that it came from. */
 export function RevertQuestion() {
@@ -37,7 +38,7 @@ export function LeaveQuestion() {
       <Button variant="destructive" onClick={song.discard}>
         <Spell>Discard</Spell>
       </Button>
-      <Button variant="ghost" onClick={song.keepEditing}>
+      <Button variant="ghost" ref={beginHere} onClick={song.keepEditing}>
         <Spell>Keep editing</Spell>
       </Button>
       <Button variant="primary" onClick={song.askHowToSave}>
