@@ -1,5 +1,5 @@
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { type Locator, page, userEvent } from 'vitest/browser';
 import type { DownloadedFile } from '../../../shared/files/file-row';
 import { allDownloads } from '../shell/downloads/testing/downloaded-file';
 import { addToPlaylistPort } from '../shell/ports/add-to-playlist-port';
@@ -41,6 +41,19 @@ it('goes into a folder and an item, and back by the window’s way, a step at a 
   shell.getState().navBack();
   await expect.element(view.getByRole('button', { name: /Countdown/ })).toBeVisible();
   await vi.waitFor(() => expect(shell.getState()).toMatchObject({ offcanvasOpen: false, backReasons: {} }));
+});
+
+it('leaves the way back and the search whole beside a folder’s long name', async () => {
+  await page.viewport(1000, 640);
+  const view = await open([stock('Sea', `motion_${'backgrounds_'.repeat(9)}`)]);
+  await view.getByRole('button', { name: /Motion Backgrounds/ }).click();
+  const boxOf = (found: Locator) => found.element().getBoundingClientRect();
+  const title = boxOf(view.getByRole('heading', { name: /Motion/ }));
+  const search = boxOf(view.getByRole('textbox', { name: 'Search downloads' }));
+  expect(title.height).toBeLessThan(40);
+  expect(title.right).toBeLessThan(boxOf(view.getByRole('button', { name: 'A-Z' })).left);
+  expect(search.width).toBeGreaterThan(120);
+  expect(search.right).toBeLessThan(1000);
 });
 
 it('finds by search, and puts in the order that was chosen last', async () => {

@@ -83,11 +83,14 @@ const downloading = [
   stock('service_evening', 'service_music', { status: 'downloading', local_path: null, file_size: 232e6, progress: 0 }),
 ];
 
+/** A picture behind an arrangement's words: its file is named after it. */
+const behind = (picture: string) => ({ background: { type: 'image', id: picture, fileId: picture } });
+
 const arrangements = arranged(
   'Lanterns on the Hill',
-  arrangement('Sunday morning', { lastUsedAt: daysAgo(1), background: { type: 'color', id: '#123456', fileId: null } }),
-  arrangement('Evening, without drums', { lastUsedAt: daysAgo(36), durationSec: 190 }),
-  arrangement('Choir anniversary, with the long ending', { durationSec: 330 }),
+  arrangement('Sunday morning', { lastUsedAt: daysAgo(1), ...behind(night) }),
+  arrangement('Evening, without drums', { lastUsedAt: daysAgo(36), durationSec: 190, ...behind(dawn) }),
+  arrangement('Choir anniversary, with the long ending', { durationSec: 330, ...behind(window) }),
 );
 
 const specifications = [
@@ -109,6 +112,7 @@ const candidate = (id: string) => ({ productId: id, variantId: 'evening', title:
 const answers: Answers = {
   ...holding(),
   'dm:get-all-downloads': () => allDownloads({ completed, failed, downloading }),
+  'files:get-by-id': (id) => held(id, { preview_image_path: id }),
   'dm:get-decorations': (ids) =>
     ids.map((id) =>
       decoration(id, {

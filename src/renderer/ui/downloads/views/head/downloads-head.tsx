@@ -19,19 +19,31 @@ export function DownloadsHead() {
   const isServiceMusic = useIsServiceMusic(folder);
   return (
     <header className="qx-downloads-head">
-      {folder === null ? (
-        <h1 className="qx-title">
-          <Spell>Downloads</Spell>
-        </h1>
-      ) : (
-        <Breadcrumb folder={folder} isServiceMusic={isServiceMusic} />
-      )}
-      <div className="qx-detail">
-        {isServiceMusic ? <ServiceMusicSize /> : folder === MY_MEDIA ? <MediaSize /> : <StorageSize folder={folder} />}
+      <div className="qx-downloads-bar">
+        <div>
+          {folder === null ? (
+            <div className="qx-downloads-place">
+              <h1 className="qx-title">
+                <Spell>Downloads</Spell>
+              </h1>
+              <Options />
+            </div>
+          ) : (
+            <Breadcrumb folder={folder} isServiceMusic={isServiceMusic} />
+          )}
+          <div className="qx-detail">
+            {isServiceMusic ? (
+              <ServiceMusicSize />
+            ) : folder === MY_MEDIA ? (
+              <MediaSize />
+            ) : (
+              <StorageSize folder={folder} />
+            )}
+          </div>
+        </div>
+        <SortOptions />
+        <SearchBox />
       </div>
-      {folder === null && <Options />}
-      <SortOptions />
-      <SearchBox />
       {folder === null && <UpgradeAll />}
     </header>
   );
@@ -47,7 +59,9 @@ function Breadcrumb({ folder, isServiceMusic }: { readonly folder: string; reado
         <Spell>Downloads</Spell>
       </button>
       <Icon name="chevron-right" />
-      <Spell>{title}</Spell>
+      <span className="qx-line" title={title}>
+        <Spell>{title}</Spell>
+      </span>
     </h1>
   );
 }
