@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { exampleSong } from '../../testing/example-song';
 import { mountView } from '../../testing/mount-view';
+import { SongInlinePreview } from '../preview/song-inline-preview';
 import { SongPosterCaptions } from '../preview/song-poster-captions';
 import { SongArrangementChoices } from './song-arrangement-choices';
 
@@ -36,4 +37,17 @@ it('draws a song’s whole title, also one that says a word twice', async () => 
   const { container } = await mountView(<SongPosterCaptions text={text} />);
   expect(container.textContent).toBe(text.title);
   expect(container.querySelectorAll('.qx-song-poster-title-run')).toHaveLength(4);
+});
+
+it('draws the brand’s logo clear of what is pressed on the poster', async () => {
+  const view = await mountView(
+    <div style={{ width: 348 }}>
+      <SongInlinePreview posterUrl={null} text={exampleSong} prepare={async () => null} />
+    </div>,
+  );
+  const logo = view.container.querySelector('.qx-song-poster-logo');
+  await expect.element(logo as HTMLElement).toBeVisible();
+  const pressed = view.getByText('Preview').element().getBoundingClientRect();
+  await vi.waitFor(() => expect(logo?.getBoundingClientRect().height).toBeGreaterThan(5));
+  expect(logo?.getBoundingClientRect().bottom).toBeLessThan(pressed.top);
 });
