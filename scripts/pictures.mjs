@@ -23,7 +23,11 @@ await build({
 });
 const server = await preview({ ...common, build: { outDir }, preview: { host: '127.0.0.1', port: 0 } });
 const address = new URL('pictures/index.html', server.resolvedUrls.local[0]).href;
-const browser = await chromium.launch({ executablePath: process.env.DESKTOP_BROWSER ?? '/usr/bin/chromium' });
+const browser = await chromium.launch({
+  executablePath: process.env.DESKTOP_BROWSER ?? '/usr/bin/chromium',
+  // The windows show theirs, and they take room.
+  ignoreDefaultArgs: ['--hide-scrollbars'],
+});
 
 const wanted = process.argv.slice(2);
 const folder = join(root, 'pictures');

@@ -74,6 +74,7 @@ const queue = allDownloads({
 
 export default {
   'title-bar': () => framed(),
+  'title-bar-mac': () => framed({ act: () => document.body.classList.add('platform-darwin', 'show-offcanvas') }),
   'account-menu': () => framed({ act: press('#profileDropdownBtn') }),
   'downloads-queue': () =>
     framed({ answers: { 'dm:get-all-downloads': () => queue }, act: press('#downloadsDropdownBtn') }),

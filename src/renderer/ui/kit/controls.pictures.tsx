@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import type { Pictures } from '../pictures/picture';
+import { showToast } from '../shell/toasts/toasts';
 import { Button, type ButtonVariant } from './controls/button';
 import { CapoStepper } from './controls/capo-stepper';
 import { RadioCard, RadioCardList } from './controls/choices/radio-cards';
@@ -12,6 +13,7 @@ import { RangeSlider } from './controls/range-slider';
 import { ConfirmDialog } from './dialogs/confirm-dialog';
 import { Menu } from './menus/menu';
 import { MenuDivider, MenuItem } from './menus/menu-item';
+import { ToastHost } from './toasts/toast-host';
 
 const nothing = () => undefined;
 const VARIANTS: readonly ButtonVariant[] = [
@@ -101,9 +103,15 @@ export default {
             Delete playlist
           </MenuItem>
         </Menu>
+        <ToastHost />
       </Sheet>
     ),
-    act: (page) => page.querySelector('button')?.click(),
+    act: (page) => {
+      page.querySelector('button')?.click();
+      showToast('success', 'Added to “Sunday morning”');
+      showToast('warning', 'The projector was unplugged');
+      showToast('error', 'That file could not be copied: harvest-2026_final_with-choir-and-organ_1080p.mp4');
+    },
   }),
   question: () => ({
     view: (

@@ -131,5 +131,8 @@ export default {
   empty: () =>
     drawn({ answers: { 'catalogue:list-products': () => ok({ products: [], hasMore: false, cursor: null }) } }),
   offline: () =>
-    drawn({ answers: { 'catalogue:get-store': () => ({ ok: false, status: 0, error: 'getaddrinfo ENOTFOUND' }) } }),
+    drawn({
+      answers: { 'catalogue:get-store': () => ({ ok: false, status: 0, error: 'getaddrinfo ENOTFOUND' }) },
+      act: () => void globalThis.dispatchEvent(new Event('offline')),
+    }),
 } satisfies Pictures;

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { showToast } from '../../shell/toasts/toasts';
+import { dismissToast, showToast, toasts } from '../../shell/toasts/toasts';
 import { mountView } from '../../testing/mount-view';
 import { Menu } from '../menus/menu';
 import { MenuItem } from '../menus/menu-item';
@@ -128,4 +128,27 @@ it('asks a question, and takes every way out but the confirmation as No', async 
   await userEvent.keyboard('{Escape}');
   expect(answers).toEqual([true, false, false, false]);
   await expect.element(view.getByRole('listitem')).toHaveTextContent('Colour');
+});
+
+const FILE = `${'harvest-festival_'.repeat(12)}final.mp4`;
+
+it.each([
+  ['a toast', () => void showToast('error', FILE, { duration: 0 }), <ToastHost key="toasts" />],
+  [
+    'a question',
+    () => undefined,
+    <ConfirmDialog
+      key="question"
+      prompt={{ title: FILE, message: FILE, confirmText: 'Yes', destructive: false }}
+      onAnswer={vi.fn()}
+    />,
+  ],
+])('breaks a file’s long name within %s', async (_, begin, view) => {
+  const { getByText } = await mountView(view);
+  begin();
+  const words = getByText(FILE).last();
+  await expect.element(words).toBeVisible();
+  const box = words.element().closest('.qx-toast, dialog') as HTMLElement;
+  expect(box.scrollWidth).toBe(box.clientWidth);
+  for (const { id } of toasts.getState()) dismissToast(id);
 });

@@ -31,7 +31,7 @@ export function DownloadsQueue() {
       triggerId="downloadsDropdownBtn"
       triggerClassName="qx-btn btn-theme-icon"
       triggerLabel={spell('Downloads')}
-      listClassName="qx-queue"
+      listClassName="qx-queue qx-scroll"
     >
       <Queue />
     </Menu>
