@@ -115,8 +115,9 @@ function importInto(
   damage: string | null,
 ): MigrationOutcome {
   const sourceFile = basename(legacyPath);
-  const sourceSchemaVersion = schemaVersionOf(previous.sqlite);
-  const storesSkipped = countRows(previous.sqlite, 'stores_cache');
+  // Only the log is told of these, and damage there ends no import.
+  const sourceSchemaVersion = attempt(() => schemaVersionOf(previous.sqlite), -1);
+  const storesSkipped = attempt(() => countRows(previous.sqlite, 'stores_cache'), 0);
   let counts: ImportCounts | undefined;
   let leftBehind: LeftBehind | null = null;
   try {

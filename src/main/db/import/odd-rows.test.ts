@@ -163,29 +163,8 @@ describe('an odd row', () => {
   });
 });
 
-describe('a damaged index', () => {
-  it.each([
-    ['can not be read', () => zeroIndex('idx_slides_file'), ['db.migration.left-behind']],
-    [
-      'lacks what its table holds',
-      () =>
-        profile.change(`PRAGMA writable_schema = ON;
-          UPDATE sqlite_master SET sql = replace(sql, 'file_id', 'slide_type') WHERE name = 'idx_slides_file'`),
-      [],
-    ],
-  ])('that %s does not end the import', (_, damage, told) => {
-    createPreviousRelease(profile.legacyPath);
-    damage();
-    const before = readFileSync(profile.legacyPath);
-    const { outcome, events } = profile.launch();
-    expect(outcome).toEqual({ ok: true, afterAbort: false });
-    expect(events).toEqual(['db.migration.table-skipped', ...told, 'db.migration.completed']);
-    expect(profile.read('SELECT count(*) FROM playlist_slides')).toEqual([[2 * usualRows.length]]);
-    expect(readFileSync(profile.legacyPath).equals(before)).toBe(true);
-    expect(readdirSync(profile.folder).sort()).toEqual(['new.db', 'old.db']);
-  });
-
-  function zeroIndex(name: string): void {
+describe('damage', () => {
+  const zero = (name: string) => () => {
     const sqlite = new Database(profile.legacyPath);
     const root = sqlite.prepare('SELECT rootpage FROM sqlite_master WHERE name = ?').pluck().get(name);
     const pageSize = Number(sqlite.pragma('page_size', { simple: true }));
@@ -193,7 +172,43 @@ describe('a damaged index', () => {
     const content = readFileSync(profile.legacyPath);
     content.fill(0, (Number(root) - 1) * pageSize, Number(root) * pageSize);
     writeFileSync(profile.legacyPath, content);
-  }
+  };
+  const SKIPPED = 'db.migration.table-skipped';
+  const LEFT_BEHIND = 'db.migration.left-behind';
+
+  it.each([
+    ['of an index', zero('idx_slides_file'), [SKIPPED, LEFT_BEHIND]],
+    [
+      'of an index that lacks what its table holds',
+      () =>
+        profile.change(`PRAGMA writable_schema = ON;
+          UPDATE sqlite_master SET sql = replace(sql, 'file_id', 'slide_type') WHERE name = 'idx_slides_file'`),
+      [SKIPPED],
+    ],
+    ['of what the service tells again', zero('items_cache'), [SKIPPED, LEFT_BEHIND]],
+    ['of a table that no import takes over', zero('stores_cache'), [SKIPPED, LEFT_BEHIND]],
+    ['of its index', zero('sqlite_autoindex_stores_cache_1'), [LEFT_BEHIND]],
+    ["of the previous release's own version", zero('schema_version'), [SKIPPED, LEFT_BEHIND]],
+  ])('%s does not end the import', (_, damage, told) => {
+    createPreviousRelease(profile.legacyPath);
+    damage();
+    const before = readFileSync(profile.legacyPath);
+    const { outcome, events } = profile.launch();
+    expect(outcome).toEqual({ ok: true, afterAbort: false });
+    expect(events).toEqual([...told, 'db.migration.completed']);
+    expect(profile.read('SELECT count(*) FROM playlist_slides')).toEqual([[2 * usualRows.length]]);
+    expect(readFileSync(profile.legacyPath).equals(before)).toBe(true);
+    expect(readdirSync(profile.folder).sort()).toEqual(['new.db', 'old.db']);
+  });
+
+  it.each(['playlists', 'playlist_slides', 'files'])('of %s does, before anything is written', (table) => {
+    createPreviousRelease(profile.legacyPath);
+    zero(table)();
+    const { outcome, events } = profile.launch();
+    expect(outcome).toMatchObject({ ok: false, aborted: false, strikes: 0, retry: 'will-retry' });
+    expect(events).toEqual(['db.migration.source-unreadable']);
+    expect(readdirSync(profile.folder)).toEqual(['old.db']);
+  });
 });
 
 describe('a previous release without any rules', () => {

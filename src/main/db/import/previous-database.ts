@@ -3,6 +3,8 @@ import Database from 'better-sqlite3';
 import { reasonOf } from '../../../shared/log';
 import { fileExists, removeDatabaseFiles } from '../on-disk/database-files';
 import { isRecoverable } from '../on-disk/failures';
+import { PREVIOUS, SPARABLE } from './rows/previous-tables';
+import { columnsOf } from './rows/read-table';
 
 /** The previous release's database, as it stood at one moment. */
 export interface PreviousDatabase {
@@ -29,23 +31,42 @@ export function openPreviousDatabase(file: string, copy: string): PreviousDataba
 
 /** What is wrong with a database, each null when nothing is. */
 export interface Damage {
-  /** Its tables can't be read in full. */
+  /** A table that an import can't do without can't be read in full. */
   readonly fatal: string | null;
   /** Anything else, such as a damaged index: an import reads none. */
   readonly minor: string | null;
 }
 
 export function damageOf(sqlite: Database.Database): Damage {
+  // There are enough of them, so that an index doesn't hide a table.
+  const faults = faultsBy(sqlite, 'PRAGMA quick_check(100000)');
+  const [minor = null] = faults;
+  return { fatal: minor === null ? null : fatalAmong(faults, sqlite), minor };
+}
+
+/** One damaged page can end the check of the whole file, whatever it belongs to, so that each table is looked at alone. */
+function fatalAmong(faults: readonly string[], sqlite: Database.Database): string | null {
   try {
     const indexes = sqlite.prepare<[], number>("SELECT rootpage FROM sqlite_master WHERE type = 'index'").pluck().all();
     const ofIndex = new RegExp(`^Tree (${indexes.join('|')}) | index `);
-    // An answer may have several lines. There are enough of them, so that an index doesn't hide a table.
-    const lines = sqlite.prepare<[], string>('PRAGMA quick_check(100000)').pluck().all().join('\n').split('\n');
-    const faults = lines.filter((line) => line !== 'ok' && !line.startsWith('*** in database'));
-    const fatal = faults.find((fault) => !ofIndex.test(fault) && !MINOR.test(fault)) ?? null;
-    return { fatal, minor: faults[0] ?? null };
+    // A page that two tables share holds the rows of one of them.
+    const shared = faults.filter((fault) => fault.includes('2nd reference to page'));
+    const tables = Object.values(PREVIOUS).filter((table) => !SPARABLE.includes(table));
+    const held = tables.filter(({ from }) => columnsOf(sqlite, from).length > 0);
+    const own = held.flatMap(({ from }) => faultsBy(sqlite, `PRAGMA quick_check("${from}")`));
+    return [...shared, ...own].find((fault) => !ofIndex.test(fault) && !MINOR.test(fault)) ?? null;
   } catch (failure) {
-    return { fatal: reasonOf(failure), minor: null };
+    return reasonOf(failure);
+  }
+}
+
+function faultsBy(sqlite: Database.Database, check: string): string[] {
+  try {
+    // An answer may have several lines.
+    const lines = sqlite.prepare<[], string>(check).pluck().all().join('\n').split('\n');
+    return lines.filter((line) => line !== 'ok' && !line.startsWith('*** in database'));
+  } catch (failure) {
+    return [reasonOf(failure)];
   }
 }
 

@@ -24,6 +24,9 @@ export const isRecoverable = (failure: unknown) =>
 export const isEnvironmental = (failure: unknown) =>
   /^SQLITE_(FULL|IOERR|NOMEM|CANTOPEN|READONLY|BUSY)/.test(codeOf(failure));
 
+/** A page of the database can't be read for what it is. */
+export const isDamaged = (failure: unknown) => codeOf(failure).startsWith('SQLITE_CORRUPT');
+
 /** Whether SQLite itself can't be loaded, as when a security policy blocks its library. */
 export function isEngineUnloadable(): boolean {
   return attempt(() => {

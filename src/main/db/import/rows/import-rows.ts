@@ -3,12 +3,13 @@ import { SET_APART } from '../../../../shared/slides/document';
 import { LEGACY_CONTENT_COLUMNS } from '../../../../shared/slides/legacy/columns';
 import { validate } from '../../../../shared/slides/validate';
 import { num } from '../../../../shared/values/json';
+import { isDamaged } from '../../on-disk/failures';
 import { documentCells, type PlayedFile } from '../../slides/document/document-cells';
 import type { Fingerprint } from '../equivalence/canonical-rows';
 import { collapseStoredAccess, lapsesUnder } from './access-word';
 import { importedDocument } from './imported-document';
 import { positionsAnew } from './positions-anew';
-import { PREVIOUS, type PreviousTable } from './previous-tables';
+import { PREVIOUS, type PreviousTable, SPARABLE } from './previous-tables';
 import { readTable } from './read-table';
 import { asText, createTableWriter, type TableWriter } from './table-writer';
 
@@ -53,7 +54,7 @@ export function importRows(source: Database, target: Database): ImportedRows {
   copy(PREVIOUS.transitions);
   copy(PREVIOUS.stubs);
   importAccess(source, target, finish);
-  [PREVIOUS.items, PREVIOUS.syncState, PREVIOUS.images, PREVIOUS.positions, PREVIOUS.events].forEach(copy);
+  SPARABLE.forEach(copy);
   return { counts, held, leftOut, setApart };
 }
 
@@ -120,8 +121,12 @@ function importAccess(source: Database, target: Database, finish: Finish): void 
 
 function* readRows(source: Database, table: PreviousTable, read = table.columns): Generator<unknown[]> {
   const filled = Object.entries(table.filled).map(([column, value]) => [read.indexOf(column), value] as const);
-  for (const cells of readTable(source, table.from, read)) {
-    for (const [index, value] of filled) cells[index] ??= value;
-    yield cells;
+  try {
+    for (const cells of readTable(source, table.from, read)) {
+      for (const [index, value] of filled) cells[index] ??= value;
+      yield cells;
+    }
+  } catch (failure) {
+    if (!isDamaged(failure) || !SPARABLE.includes(table)) throw failure;
   }
 }

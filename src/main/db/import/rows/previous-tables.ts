@@ -136,6 +136,15 @@ export const PREVIOUS = {
   }),
 } satisfies Record<string, PreviousTable>;
 
+/** What a customer can do without: the service tells most of it again. What can be read of these is taken over. */
+export const SPARABLE: readonly PreviousTable[] = [
+  PREVIOUS.items,
+  PREVIOUS.syncState,
+  PREVIOUS.images,
+  PREVIOUS.positions,
+  PREVIOUS.events,
+];
+
 interface Differences {
   /** Its name in the previous release, where that was another. */
   readonly from?: string;
