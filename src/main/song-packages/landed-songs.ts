@@ -1,8 +1,9 @@
 import { join } from 'node:path';
 import type { LandedSong } from '../../shared/playback/prepared-slide';
+import { MANIFEST } from '../../shared/songs/package/pack-membership';
 import { parse } from '../../shared/songs/package/reader';
 import { numberOrNull, parseJson, recordOf } from '../../shared/values/json';
-import { LOCAL_RECORD, MANIFEST, MAX_MANIFEST_BYTES, soundFileOf, stemsFolderIn } from './package-folder';
+import { LOCAL_RECORD, MAX_MANIFEST_BYTES, soundFileOf, stemsFolderIn } from './package-folder';
 
 /** The songs that are here, by the folders of their packages. Reading never fails: what isn't there is null. */
 export interface LandedSongs {

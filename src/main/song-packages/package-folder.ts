@@ -1,8 +1,6 @@
 import { join } from 'node:path';
 
-/** What lies where in the folder of a song's package. */
-export const MANIFEST = 'song.json';
-/** What this computer has found out about the package itself. */
+/** Beside the manifest lies what this computer has found out about the package itself. */
 export const LOCAL_RECORD = 'package-local.json';
 /** The stems of the Full mix, a folder of their own with a local record of their own. */
 const STEMS_FOLDER = 'full';

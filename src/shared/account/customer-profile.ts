@@ -1,5 +1,5 @@
 import type { CustomerProfile } from '../ipc/auth';
-import { recordOf } from '../values/json';
+import { recordOf, stringOrNull } from '../values/json';
 
 /** Whom a token belongs to is asked here. */
 export const PROFILE_PATH = '/v2/me/profile';
@@ -11,12 +11,9 @@ export function parseCustomerProfile(data: unknown): CustomerProfile | null {
   if (typeof username !== 'string') return null;
   return {
     id: username,
-    email: anyText(email),
-    name: anyText(name),
-    initial: anyText(initial),
-    countryCode: anyText(recordOf(profile.preferences).country_code),
+    email: stringOrNull(email),
+    name: stringOrNull(name),
+    initial: stringOrNull(initial),
+    countryCode: stringOrNull(recordOf(profile.preferences).country_code),
   };
 }
-
-/** A text, an empty one too. */
-export const anyText = (value: unknown): string | null => (typeof value === 'string' ? value : null);

@@ -1,7 +1,6 @@
 import type { CustomerProfile } from '../ipc/auth';
-import { isObject, type JsonRecord, recordOf } from '../values/json';
+import { isObject, type JsonRecord, recordOf, stringOrNull } from '../values/json';
 import { localeForCountry, type SpellLocale } from '../words/spelling';
-import { anyText } from './customer-profile';
 
 /** The customer that this computer remembers, in the settings under `customer`. */
 export interface StoredCustomer {
@@ -18,7 +17,7 @@ export interface StoredCustomer {
 export function readStoredCustomer(value: unknown): StoredCustomer | null {
   if (!isObject(value) || typeof value.id !== 'string') return null;
   const { id, email, name, initial } = value;
-  return { ...value, id, email: anyText(email), name: anyText(name), initial: anyText(initial) };
+  return { ...value, id, email: stringOrNull(email), name: stringOrNull(name), initial: stringOrNull(initial) };
 }
 
 export function countryOfStoredCustomer(stored: StoredCustomer | null): string | undefined {
@@ -60,6 +59,6 @@ function isSameCustomer(stored: unknown, { id, email }: CustomerProfile): boolea
   return address !== '' && address === addressOf(email);
 }
 
-const addressOf = (email: unknown): string => (anyText(email) ?? '').trim().toLowerCase();
+const addressOf = (email: unknown): string => (stringOrNull(email) ?? '').trim().toLowerCase();
 
 const isWritten = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';

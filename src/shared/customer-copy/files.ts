@@ -32,6 +32,8 @@ export const MY_MEDIA_UNREADABLE_COPY = {
   chooseAgain: 'Choose it again',
 } as const;
 
+export const MY_MEDIA_TITLE = 'My Media';
+
 /** Before an entry leaves My Media. */
 export const MY_MEDIA_REMOVE_COPY = {
   action: 'Remove from My Media',
@@ -39,6 +41,13 @@ export const MY_MEDIA_REMOVE_COPY = {
   message:
     'Your original file stays where it is, and any copy the app kept is deleted. Slides showing this item will mark it as missing.',
   confirm: 'Remove',
+} as const;
+
+/** Why a file isn't taken into My Media. */
+export const MY_MEDIA_REFUSAL = {
+  notAFile: 'Not a file',
+  format: 'Unsupported format',
+  contents: 'File contents do not match extension',
 } as const;
 
 export const MY_MEDIA_FOUND = 'File found';
@@ -59,6 +68,8 @@ export const myMediaRemoved = (slidesAffected: number): string =>
 export const ADD_TO_PLAYLIST_COPY = {
   notDownloadable: 'Failed to add to playlist: this file cannot be downloaded right now.',
 } as const;
+
+export const DOWNLOAD_NOT_REMOVED = 'Could not remove that download.';
 
 /** There is nothing to fetch. */
 export const DOWNLOAD_QUEUE_COPY = {

@@ -4,6 +4,7 @@ export const CHANGE_NOT_SAVED = 'That change couldn’t be saved. Please try aga
 /** Why a slide can't go, or become, what it was asked to. */
 export const PLAYLIST_RULES_COPY = {
   notASlideshow: 'This slide is not a slideshow',
+  audioOnSlideshowChild: 'A slide inside a slideshow cannot have its own audio',
   roleOnSlideshowChild: 'A slide inside a slideshow cannot be a pre/post-service element',
 } as const;
 

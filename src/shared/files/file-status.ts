@@ -18,6 +18,14 @@ export function isInFlight(status: string | null | undefined): boolean {
   return IN_FLIGHT_FILE_STATUSES.some((inFlight) => inFlight === status);
 }
 
+/** The same without a paused one, which stays away until somebody starts it again. */
+export const isArriving = ({ status }: { readonly status: string | null }): boolean =>
+  status === 'pending' || status === 'downloading';
+
+/** Neither here nor on its way: nothing fetches such a file any more. */
+export const isAway = ({ status }: { readonly status: string | null }): boolean =>
+  status === 'failed' || status === 'cancelled' || status === 'removed';
+
 /** Stored as the error of a completed file whose bytes a check found gone; stored rows depend on the exact text. */
 export const MISSING_FROM_DISK_REASON = 'File missing from disk — detected during validation';
 

@@ -1,3 +1,5 @@
+import { capitalised } from '../words/capitalised';
+
 /**
  * The one authority on musical keys. A key is free text ("E", "eb minor", "F#maj7"): a root note, then a quality that
  * only decides whether the key is minor. Whatever has no readable root answers null.
@@ -88,7 +90,7 @@ export function transposeKey(key: unknown, offset?: number | null): string | nul
 export function rootSpelling(key: unknown): string | null {
   if (typeof key !== 'string') return null;
   const root = /^[A-G][#b]?/i.exec(key)?.[0];
-  return root === undefined ? null : root.charAt(0).toUpperCase() + root.slice(1);
+  return root === undefined ? null : capitalised(root);
 }
 
 /** The remainder in 0 to `size` - 1, also of a negative number. */

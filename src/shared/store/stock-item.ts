@@ -1,5 +1,8 @@
 import { numberOrNull, recordOf, textOrNull } from '../values/json';
 
+/** What the stock library is called; its files' rows hold it as their store's title. */
+export const STOCK_TITLE = 'Stock Media';
+
 /** What the feeds of the stock library say of an item, each null where they don't. */
 export interface StockItemFacts {
   readonly categoryId: string | null;

@@ -1,7 +1,7 @@
 import { DEFAULT_HOLD_SECONDS } from '../slides/default-timing';
 import type { TimingPolicy } from '../slides/document';
 import { DEFAULT_EACH_SECONDS } from '../slides/slideshow/defaults';
-import { num } from '../values/json';
+import { num, positiveNum } from '../values/json';
 
 /**
  * How long a slide lasts. The question has five contexts, whose answers differ on purpose: the clock trusts a trim
@@ -87,7 +87,7 @@ export function resolvePolicy(timing: PolicyTiming | null | undefined): number |
     case 'hold':
       return Number.POSITIVE_INFINITY;
     case 'loop':
-      return positive(seconds) ?? Number.POSITIVE_INFINITY;
+      return positiveNum(seconds) ?? Number.POSITIVE_INFINITY;
     case 'media':
       return clampedSpan({
         fileDurationSeconds: length,
@@ -104,11 +104,11 @@ export function resolvePolicy(timing: PolicyTiming | null | undefined): number |
 
 /** A song is timed as a sound file as long as its arrangement, at the song's tempo. */
 export function songInput(arrangementSeconds: number, rate: number): SlideTimingInput {
-  return { mediaType: 'audio', fileDurationSeconds: positive(arrangementSeconds), playbackRate: rate };
+  return { mediaType: 'audio', fileDurationSeconds: positiveNum(arrangementSeconds), playbackRate: rate };
 }
 
 function clockSeconds(slide: SlideTimingInput): number {
-  const authored = positive(slide.frameDurationSeconds);
+  const authored = positiveNum(slide.frameDurationSeconds);
   // A held video or sound still ends: its transition does the waiting.
   if (slide.holdUntilAdvanced && !isTimedMedia(slide)) return Number.POSITIVE_INFINITY;
   // On a background, what loops is the backdrop.
@@ -119,7 +119,7 @@ function clockSeconds(slide: SlideTimingInput): number {
 }
 
 function totalStep(slide: SlideTimingInput): TotalStep {
-  const authored = positive(slide.frameDurationSeconds);
+  const authored = positiveNum(slide.frameDurationSeconds);
   if (slide.loopMedia) return { indeterminate: authored === null, seconds: authored ?? 0 };
   if (slide.holdUntilAdvanced) return { indeterminate: true, seconds: 0 };
   if (slide.isBackground || slide.mediaType === 'image') {
@@ -147,14 +147,9 @@ function clampedSpan(slide: SlideTimingInput): number | null {
 }
 
 function spanTo(end: number, { startTimeSeconds, playbackRate }: SlideTimingInput): number {
-  return (end - (num(startTimeSeconds) ?? 0)) / (positive(playbackRate) ?? 1);
+  return (end - (num(startTimeSeconds) ?? 0)) / (positiveNum(playbackRate) ?? 1);
 }
 
 function isTimedMedia({ mediaType }: SlideTimingInput): boolean {
   return mediaType === 'video' || mediaType === 'audio';
-}
-
-function positive(value: unknown): number | null {
-  const number = num(value);
-  return number !== null && number > 0 ? number : null;
 }

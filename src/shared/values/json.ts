@@ -56,6 +56,12 @@ export function numberOrNull(value: unknown): number | null {
   return typeof value === 'number' && Number.isFinite(value) ? value : null;
 }
 
+/** A stored number above 0, or null. */
+export function positiveNum(value: unknown): number | null {
+  const number = num(value);
+  return number !== null && number > 0 ? number : null;
+}
+
 /** A stored flag: set when it is true, 1 or "1". */
 export function bool(value: unknown): boolean {
   return value === true || value === 1 || value === '1';
@@ -68,6 +74,11 @@ export function int01(value: unknown): 0 | 1 {
 
 export function nonEmptyString(value: unknown): value is string {
   return typeof value === 'string' && value !== '';
+}
+
+/** A text, an empty one too; anything else is null. */
+export function stringOrNull(value: unknown): string | null {
+  return typeof value === 'string' ? value : null;
 }
 
 /** A text of at least one character; anything else is null. */

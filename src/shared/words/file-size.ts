@@ -9,3 +9,6 @@ export function formatFileSize(bytes: number | null | undefined, places = 1): st
   const scale = 10 ** (unit < 2 ? 0 : places);
   return `${Math.round((bytes / 1000 ** unit) * scale) / scale} ${UNITS[unit]}`;
 }
+
+/** "2.5 MB", in the binary units of a transfer: what is still small doesn't change its unit on the way. */
+export const megabytes = (bytes: number): string => `${(bytes / 2 ** 20).toFixed(1)} MB`;

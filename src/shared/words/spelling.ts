@@ -1,4 +1,5 @@
 import { ownMember } from '../values/json';
+import { capitalised } from './capitalised';
 
 /** How the signed-in account reads English; null while no customer is known, which is neither of the two. */
 export type SpellLocale = 'uk' | 'us' | null;
@@ -18,6 +19,6 @@ export function respell(text: string, table: SpellingTable): string {
     const swap = ownMember(table, key);
     if (!swap) return word;
     if (word === word.toUpperCase()) return swap.toUpperCase();
-    return /^[A-Z]/.test(word) ? swap.charAt(0).toUpperCase() + swap.slice(1) : swap;
+    return /^[A-Z]/.test(word) ? capitalised(swap) : swap;
   });
 }

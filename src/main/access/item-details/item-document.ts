@@ -1,6 +1,6 @@
 import type { StoreFile } from '../../../shared/ipc/catalogue';
 import type { ItemContent } from '../../../shared/store/item-content';
-import { cell, isObject, type JsonRecord, recordOf } from '../../../shared/values/json';
+import { cell, isObject, type JsonRecord, recordOf, stringOrNull } from '../../../shared/values/json';
 import { hasSpecifications } from './specifications';
 
 /** An item as the windows describe it, with or without a network. What is unknown here is as the service sent it. */
@@ -57,8 +57,6 @@ export function normaliseContentResponse(content: ItemContent, itemId: string): 
 }
 
 const objectOrNull = (value: unknown): JsonRecord | null => (isObject(value) ? value : null);
-/** An empty text counts. */
-const stringOrNull = (value: unknown): string | null => (typeof value === 'string' ? value : null);
 
 /** The product and the variant that an answer is kept under. */
 export function pairOf(content: ItemContent, itemId: string): { productId: string; variantId: string | null } {

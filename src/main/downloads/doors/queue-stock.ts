@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { fileIdFor } from '../../../shared/files/stock-files';
 import type { QueueStockAnswer } from '../../../shared/ipc/downloads';
-import { type StockItemFacts, stockItemFacts } from '../../../shared/store/stock-item';
+import { STOCK_TITLE, type StockItemFacts, stockItemFacts } from '../../../shared/store/stock-item';
 import { recordOf, textOrNull } from '../../../shared/values/json';
 import type { FileRow } from '../../db/schema';
 import type { Places } from '../held/places';
@@ -17,8 +17,6 @@ export interface StockDoorPorts extends Pick<DownloadPorts, 'files' | 'transact'
   readonly queueAgain: QueueAgain;
   onQueued(): void;
 }
-
-const STORE_TITLE = 'Stock Media';
 
 /** Queues an item of the stock library, as its feed lists it; rejects for one that can't be fetched. */
 export function createStockDoor(ports: StockDoorPorts): (stockItem: unknown) => Promise<QueueStockAnswer> {
@@ -60,7 +58,7 @@ export function createStockDoor(ports: StockDoorPorts): (stockItem: unknown) => 
           ...facts,
           fileId,
           productId: fileId,
-          storeTitle: STORE_TITLE,
+          storeTitle: STOCK_TITLE,
           localPath: places.freePath(fileId, localPath),
           previewImagePath,
           serveEndpoint,

@@ -2,6 +2,7 @@ import type { FileStatus } from '../../../shared/files/file-status';
 import { isServiceMusicFile } from '../../../shared/files/stock-files';
 import type { Log } from '../../../shared/log';
 import { attempt } from '../../../shared/values/attempt';
+import { megabytes } from '../../../shared/words/file-size';
 import type { FileRepository } from '../../db/files/file-repository';
 import type { ServiceMusicDownloads } from '../parts';
 import { isCohortDeadEnd } from '../policy/row-rules';
@@ -93,5 +94,3 @@ export function createServiceMusicDownloads({ files, nowMs, log }: ServiceMusicP
 
 const sumOf = ({ tracks }: Cohort, of: 'done' | 'total'): number =>
   [...tracks.values()].reduce((sum, track) => sum + track[of], 0);
-
-const megabytes = (bytes: number): string => `${(bytes / 1_048_576).toFixed(1)} MB`;

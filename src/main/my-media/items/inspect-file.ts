@@ -1,3 +1,4 @@
+import { MY_MEDIA_REFUSAL } from '../../../shared/customer-copy/files';
 import type { MediaKind } from '../../../shared/files/media-kinds';
 import { basenameOf, extensionOf } from '../../utils/path-names';
 import { HEAD_BYTES, matchesMagicBytes, mediaTypeFor } from '../formats';
@@ -22,11 +23,11 @@ export interface AcceptedFile {
 /** Answers why a file isn't taken, in words for the operator; rejects when it can't be read. */
 export async function inspectFile(disk: MediaDisk, path: string): Promise<AcceptedFile | string> {
   const { isFile, size } = await disk.stat(path);
-  if (!isFile) return 'Not a file';
+  if (!isFile) return MY_MEDIA_REFUSAL.notAFile;
   const extension = extensionOf(path);
   const mediaType = mediaTypeFor(extension);
-  if (!mediaType) return `Unsupported format: ${extension && `.${extension}`}`;
+  if (!mediaType) return `${MY_MEDIA_REFUSAL.format}: ${extension && `.${extension}`}`;
   const head = await disk.readHead(path, HEAD_BYTES);
-  if (!matchesMagicBytes(extension, head)) return 'File contents do not match extension';
+  if (!matchesMagicBytes(extension, head)) return MY_MEDIA_REFUSAL.contents;
   return { filename: basenameOf(path), extension, mediaType, fileSize: size };
 }

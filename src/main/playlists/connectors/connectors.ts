@@ -2,14 +2,14 @@ import type { Columns } from '../../../shared/ipc/playlists';
 import type { TransitionFacts } from '../../../shared/playlists/editor/connectors/transition-facts';
 import type { LegacyTransitionRow } from '../../../shared/playlists/playlist-rows';
 import { choiceOf } from '../../../shared/values/choice';
-import { numberOrNull } from '../../../shared/values/json';
+import { numberOrNull, stringOrNull } from '../../../shared/values/json';
 import type { TransitionRow } from '../../db/schema';
 import { nextTopLevelSlide, type TransitionFactsProvider, transitionFactsFor } from '../facts/transition-facts';
 import type { PlaylistsGround, SlideKeys } from '../ports';
 import type { ReportSlidesChanged } from '../reports/slide-changes';
 import { projectTransition } from '../rows/connector-row';
 import type { PlaylistRows } from '../rows/playlist-rows';
-import { type ColumnReaders, readColumns, readText } from '../rows/read-columns';
+import { type ColumnReaders, readColumns } from '../rows/read-columns';
 import { existingSlide } from '../slides/existing-slide';
 
 /** The connectors by which slides are left. */
@@ -71,6 +71,6 @@ const WRITABLE: ColumnReaders<Omit<TransitionRow, 'id' | 'serverId' | 'playlistI
   fadeOutDurationSeconds: ['fade_out_duration_seconds', numberOrNull],
   fadeInDurationSeconds: ['fade_in_duration_seconds', numberOrNull],
   fadeOutStartSeconds: ['fade_out_start_seconds', numberOrNull],
-  autoPadConfig: ['auto_pad_config', readText],
-  presenterNotes: ['presenter_notes', readText],
+  autoPadConfig: ['auto_pad_config', stringOrNull],
+  presenterNotes: ['presenter_notes', stringOrNull],
 };

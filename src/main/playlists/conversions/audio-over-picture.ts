@@ -1,3 +1,4 @@
+import { PLAYLIST_RULES_COPY } from '../../../shared/customer-copy/playlists';
 import type { LegacySlideRow } from '../../../shared/playlists/playlist-rows';
 import type { LegacyCells } from '../../../shared/slides/legacy/columns';
 import { project } from '../../../shared/slides/legacy/project';
@@ -20,7 +21,7 @@ export function createAudioOverPicture(ports: ConversionPorts): AudioOverPicture
   return {
     rearrangeSlideToAudio(slideId, audioFileId) {
       const slide = existingSlide(playlists, slideId);
-      if (slide.groupId !== null) throw new Error('A slide inside a slideshow cannot have its own audio');
+      if (slide.groupId !== null) throw new Error(PLAYLIST_RULES_COPY.audioOnSlideshowChild);
       const columns = project(slide.layers);
       const visual = ownVisualOf(columns, files);
       if (!visual) throw new Error('Only image, video and colour slides can have audio added');

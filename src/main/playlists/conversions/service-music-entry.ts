@@ -39,7 +39,7 @@ export function createServiceMusicEntries(ports: ConversionPorts): ServiceMusicE
     convertSlideToGroupEntry(slideId, audioSlot) {
       const before = existingSlide(playlists, slideId);
       if (isSlideshow(before.layers)) throw new Error('This entry is already a slideshow');
-      if (before.groupId !== null) throw new Error('A slide inside a slideshow cannot have its own audio');
+      if (before.groupId !== null) throw new Error(PLAYLIST_RULES_COPY.audioOnSlideshowChild);
       const background = normaliseBed(audioSlot);
       if (!background) throw new Error(`${FEATURE_NAME} selection is not valid`);
       const backdrop = ownVisualOf(project(before.layers), files);

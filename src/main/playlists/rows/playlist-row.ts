@@ -2,10 +2,10 @@ import type { Columns } from '../../../shared/ipc/playlists';
 import type { FinalAction } from '../../../shared/playback/session-records';
 import type { LegacyPlaylistRow } from '../../../shared/playlists/playlist-rows';
 import { choiceOf } from '../../../shared/values/choice';
-import { numberOrNull } from '../../../shared/values/json';
+import { numberOrNull, stringOrNull } from '../../../shared/values/json';
 import type { PlaylistPatch } from '../../db/playlists/playlist-part';
 import type { PlaylistRow } from '../../db/schema';
-import { type ColumnReaders, readColumns, readText } from './read-columns';
+import { type ColumnReaders, readColumns } from './read-columns';
 
 /** A playlist as the windows read it. */
 export function projectPlaylist(playlist: PlaylistRow): LegacyPlaylistRow {
@@ -31,15 +31,15 @@ export function projectPlaylist(playlist: PlaylistRow): LegacyPlaylistRow {
 /** What a window may write of a playlist; a value that its column can't hold fails the update. */
 const WRITABLE: ColumnReaders<WritablePlaylist> = {
   title: ['title', readTitle],
-  description: ['description', readText],
-  thumbnailFileId: ['thumbnail_file_id', readText],
+  description: ['description', stringOrNull],
+  thumbnailFileId: ['thumbnail_file_id', stringOrNull],
   lastPlayedAt: ['last_played_at', numberOrNull],
   lastValidatedAt: ['last_validated_at', numberOrNull],
   totalDurationSeconds: ['total_duration_seconds', numberOrNull],
   slideCount: ['slide_count', numberOrNull],
-  serverId: ['server_id', readText],
+  serverId: ['server_id', stringOrNull],
   finalAction: ['final_action', readFinalAction],
-  defaultId: ['default_id', readText],
+  defaultId: ['default_id', stringOrNull],
 };
 
 type WritablePlaylist = Omit<PlaylistRow, 'id' | 'createdAt' | 'updatedAt' | 'firstDownloadAt'>;

@@ -17,7 +17,3 @@ export function readColumns<Patch extends object>(data: Columns, readers: Column
   }
   return patch;
 }
-
-export function readText(value: unknown): string | null {
-  return typeof value === 'string' ? value : null;
-}

@@ -2,7 +2,7 @@ import { isSlideshow, type SlideDocument, TEXT_KEYS } from '../../../shared/slid
 import type { LegacyCells } from '../../../shared/slides/legacy/columns';
 import { playsAudioFile, project } from '../../../shared/slides/legacy/project';
 import { holdsSong } from '../../../shared/songs/slide/holds-song';
-import { bool, isObject, nonEmptyString, parseJson, recordOf } from '../../../shared/values/json';
+import { bool, isObject, nonEmptyString, parseJson, recordOf, stringOrNull } from '../../../shared/values/json';
 import type { SlideMeta } from '../../db/slides/edit-slides';
 import { editedDocument, isAuthored } from './edited-document';
 
@@ -80,10 +80,9 @@ function fitColumnFor(doc: SlideDocument): FitColumn | null {
 }
 
 function metaOf(patch: Readonly<Record<string, unknown>>): SlideMeta {
-  const text = (value: unknown) => (typeof value === 'string' ? value : null);
   return {
-    ...('custom_title' in patch && { customTitle: text(patch.custom_title) }),
-    ...('presenter_notes' in patch && { presenterNotes: text(patch.presenter_notes) }),
+    ...('custom_title' in patch && { customTitle: stringOrNull(patch.custom_title) }),
+    ...('presenter_notes' in patch && { presenterNotes: stringOrNull(patch.presenter_notes) }),
   };
 }
 

@@ -3,11 +3,12 @@ import type { SongPackage } from '../../../shared/songs/package/manifest';
 import {
   checkPackMembership,
   type DeliveredEntries,
+  MANIFEST,
   packMembership,
 } from '../../../shared/songs/package/pack-membership';
 import { describeRefusal, parse } from '../../../shared/songs/package/reader';
 import { readStemAudio, recordingLengthSec } from '../../../shared/stem-audio/stem-audio';
-import { MANIFEST, MAX_MANIFEST_BYTES, soundFileOf, stemsFolderIn } from '../package-folder';
+import { MAX_MANIFEST_BYTES, soundFileOf, stemsFolderIn } from '../package-folder';
 import { openStoredZip, type StoredZip, StoredZipError } from '../stored-zip';
 import type { LandingDisk } from './disk';
 import { SongPackRefusal } from './refusal';

@@ -1,3 +1,4 @@
+import { isAway } from '../../../shared/files/file-status';
 import { selectSongPacks, songPackKindOf } from '../../../shared/files/song-packs';
 import { isTrimmed } from '../../../shared/songs/upgrade/carried-settings';
 import { itemFileFacts } from '../../../shared/store/item-file';
@@ -14,10 +15,6 @@ const isVideo = (mediaType: unknown): boolean =>
 /** A song's video: fetched or not, never its package. */
 export const isSongVideo = ({ mediaType, filename }: FileRow): boolean =>
   isVideo(mediaType) && songPackKindOf(filename) === null;
-
-/** Neither here nor on its way. */
-export const isAway = ({ status }: FileRow): boolean =>
-  status === 'failed' || status === 'cancelled' || status === 'removed';
 
 /** The version of the store's that a press is about to fetch as a video; null for any other file. */
 export function videoVariantOf(row: FileRow | null): { readonly productId: string; readonly variantId: string } | null {

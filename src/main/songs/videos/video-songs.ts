@@ -1,3 +1,4 @@
+import { isAway } from '../../../shared/files/file-status';
 import { type Log, reasonOf } from '../../../shared/log';
 import { isTrimmed } from '../../../shared/songs/upgrade/carried-settings';
 import { nonEmptyString } from '../../../shared/values/json';
@@ -9,7 +10,7 @@ import { isHere, isHereOrComing, isSongPackage, landedPackage } from '../library
 import type { ConversionReason } from '../slides/place-songs';
 import { playsVideo, songCanReplace } from '../views/placement';
 import type { PulledReference, RequeuedFiles, StoreSong, VideoSongPorts } from './ports';
-import { createTakesPackage, isAway, isSongVideo, videoVariantOf } from './takes-package';
+import { createTakesPackage, isSongVideo, videoVariantOf } from './takes-package';
 
 /**
  * Slides that earlier releases made of a song's video. Where the video isn't here, the song's package comes in its place,

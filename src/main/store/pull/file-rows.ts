@@ -1,7 +1,7 @@
 import { type Log, reasonOf } from '../../../shared/log';
 import { contentMetadataPatch, type ItemContent } from '../../../shared/store/item-content';
 import { clipPosterOf, keptPosterUrl } from '../../../shared/store/preview-videos';
-import { stockItemFacts } from '../../../shared/store/stock-item';
+import { STOCK_TITLE, stockItemFacts } from '../../../shared/store/stock-item';
 import { type JsonRecord, recordOf, textOrNull } from '../../../shared/values/json';
 import type { FileRepository } from '../../db/files/file-repository';
 import type { ItemGrant } from '../store-item';
@@ -30,8 +30,6 @@ export interface FileRowPorts {
   readonly images: { ensure(url: string): Promise<string | null> };
   readonly log: Log;
 }
-
-const STOCK_TITLE = 'Stock Media';
 
 export function createFileRows({ files, images, log }: FileRowPorts): FileRows {
   return {

@@ -1,11 +1,11 @@
+import { DOWNLOAD_NOT_REMOVED } from '../../../shared/customer-copy/files';
 /** What the screen says that nobody else does. */
 export const DOWNLOADS_COPY = {
-  removedBySeller: 'File removed by seller',
   updateAvailable: 'Update available',
   cancelFailed: 'Could not cancel that download.',
   resumeFailed: 'Could not resume that download.',
   retryFailed: 'Could not retry that download.',
-  removeFailed: 'Could not remove that download.',
+  removeFailed: DOWNLOAD_NOT_REMOVED,
 } as const;
 
 export const MY_MEDIA_COPY = {

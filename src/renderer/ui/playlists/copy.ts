@@ -1,3 +1,5 @@
+import { REDOWNLOAD_COPY } from '../../../shared/customer-copy/files';
+import { OVER_PLAYLIST_COPY } from '../../../shared/customer-copy/playback';
 import { CLOUD_PLAYLISTS_COPY } from '../../../shared/customer-copy/playlists';
 import type { SlideRow } from '../../../shared/playlists/editor/slide-row';
 import { counted } from '../../../shared/words/counted';
@@ -23,7 +25,7 @@ export const NOTICES = {
   reverted: 'Reverted pending changes.',
   startFailed: 'Could not start playback: ',
   playFailed: 'Failed to start playback: ',
-  nothingToDownload: 'No files available for re-download',
+  nothingToDownload: REDOWNLOAD_COPY.noneAvailable,
   someDownloadsFailed: 'Some downloads failed',
   downloadMissingFailed: 'Failed to download missing files: ',
   audioDownloadFailed: 'Failed to download audio',
@@ -66,9 +68,7 @@ export const DISCARD_CHANGES: ConfirmPrompt = {
 };
 
 export const STOP_AND_START: ConfirmPrompt = {
-  title: 'Stop current playlist?',
-  message: 'A playlist is currently playing. Stop it and start this one?',
-  confirmText: 'Stop and start',
+  ...OVER_PLAYLIST_COPY.playlist,
   destructive: false,
 };
 

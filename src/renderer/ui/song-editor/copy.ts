@@ -10,7 +10,6 @@ export const EDITOR_COPY = {
   saveQuestion: 'How do you want to save?',
   leaveTitle: 'Save your changes?',
   revertMessage: `${SONG_EDITOR_COPY.revertLoses}, along with any you haven't saved.`,
-  notPlayable: 'That item cannot be played right now.',
 } as const;
 
 /** In the place of the faders of a Full mix that isn't here. */

@@ -1,6 +1,7 @@
 import { FILE_MISSING_COPY } from '../../customer-copy/files';
 import { isUserMedia } from '../../files/access-type';
 import type { DownloadedFile } from '../../files/file-row';
+import { isArriving } from '../../files/file-status';
 import { toFileUrl } from '../../files/file-url';
 import { shownMediaName } from '../../files/media-title';
 import { type ImageFit, resolveImageFit } from '../../slides/look/appearance';
@@ -89,10 +90,6 @@ export function audioBackgroundDisplay(
 export function hasAudioBackground({ audio_background_type: type, audio_background_id: id }: BackdropColumns): boolean {
   return type === 'image' || type === 'video' || (type === 'color' && Boolean(id));
 }
-
-/** A paused download isn't on its way: it stays missing until somebody starts it again. */
-export const isArriving = ({ status }: Pick<DownloadedFile, 'status'>): boolean =>
-  status === 'pending' || status === 'downloading';
 
 export const fileStill = (file: DownloadedFile): string | null =>
   toFileUrl(file.preview_image_path ?? file.thumbnail_path ?? file.thumbnail_url) || null;

@@ -1,6 +1,6 @@
 import { FILE_MISSING_COPY } from '../../customer-copy/files';
 import type { DownloadedFile } from '../../files/file-row';
-import { isInFlight } from '../../files/file-status';
+import { isArriving, isInFlight } from '../../files/file-status';
 import { shownMediaName } from '../../files/media-title';
 import { packagedImage } from '../../packaged-image';
 import { defaultEntryTitle, isDefaultEntryTitle } from '../../service-music/entry-title';
@@ -16,7 +16,7 @@ import {
 } from '../../slides/slideshow/healed-settings';
 import { round } from '../../values/rounding';
 import type { Wording } from '../../words/wording';
-import { audioBackgroundDisplay, type BackdropDisplay, fileStill, isArriving } from './backdrop-display';
+import { audioBackgroundDisplay, type BackdropDisplay, fileStill } from './backdrop-display';
 import { runningOrder } from './running-order';
 import { slidePictureUrl } from './slide-media';
 import type { SlideRow } from './slide-row';

@@ -1,7 +1,7 @@
 import { hasGroupVisual } from '../../service-music/entry-title';
 import { poolFromBedConfig, type ServiceMusicSelection, SOURCE_POOL } from '../../service-music/selection';
 import { choiceOf } from '../../values/choice';
-import { type JsonRecord, num, parseJson, recordOf, textOrNull } from '../../values/json';
+import { type JsonRecord, num, parseJson, positiveNum, recordOf, textOrNull } from '../../values/json';
 import { DEFAULT_CROSSFADE_SECONDS, DEFAULT_POOL_VOLUME, FIRST_ROTATION } from './defaults';
 import { isOverlay } from './settings';
 
@@ -49,10 +49,10 @@ export function slideshowConfig({ group_config: stored }: { readonly group_confi
   const visual = recordOf(background.visual);
   return {
     ...(isOverlay(config.text) && { text: { ...config.text } }),
-    each_seconds: above0(config.each_seconds) ?? FIRST_ROTATION.each_seconds,
+    each_seconds: positiveNum(config.each_seconds) ?? FIRST_ROTATION.each_seconds,
     crossfade_seconds: from0(config.crossfade_seconds) ?? FIRST_ROTATION.crossfade_seconds,
     end_mode: readEndMode(config.end_mode),
-    total_seconds: above0(config.total_seconds),
+    total_seconds: positiveNum(config.total_seconds),
     background: {
       visual: {
         type: textOrNull(visual.type) ?? 'none',
@@ -95,11 +95,6 @@ export const holdsUntilAdvanced = (settings: SlideshowSettings, children: readon
 /** Whether it reads as one slide; the operator may have opened it as a slideshow all the same. */
 export const showsAsEntry = (settings: SlideshowSettings, children: readonly unknown[], isFullView = false): boolean =>
   !isFullView && holdsUntilAdvanced(settings, children);
-
-function above0(value: unknown): number | null {
-  const number = num(value);
-  return number !== null && number > 0 ? number : null;
-}
 
 function from0(value: unknown): number | null {
   const number = num(value);

@@ -1,3 +1,4 @@
+import { capitalised } from '../../words/capitalised';
 import { align } from './order-alignment';
 import { type NamedSection, orderChanges, type PlayedItem } from './order-changes';
 import { orderClauses } from './order-clauses';
@@ -73,8 +74,4 @@ function notedIndex({ index, sound }: PlayedItem, played: readonly PlayedItem[])
     if (played[next]?.sectionId === played[next - 1]?.sectionId) return next;
   }
   return index;
-}
-
-function capitalised(text: string): string {
-  return text.charAt(0).toUpperCase() + text.slice(1);
 }

@@ -18,7 +18,7 @@ export interface DeliveredEntries {
   full: readonly string[] | null;
 }
 
-const MANIFEST = 'song.json';
+export const MANIFEST = 'song.json';
 
 /** The sums of a song with a Full mix, and those of a version without one. */
 const CORE_ROLES: readonly CoreRole[] = ['vocals', 'drums', 'pitched'];

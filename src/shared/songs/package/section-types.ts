@@ -1,4 +1,5 @@
 import { ownMember } from '../../values/json';
+import { capitalised } from '../../words/capitalised';
 
 /** The section types the system names, with their British labels. The set is open: any other type is drawn too. */
 const KNOWN_SECTION_TYPES: Readonly<Record<string, string>> = {
@@ -25,5 +26,5 @@ export function sectionTypeLabel(type: string): string {
   const label = ownMember(KNOWN_SECTION_TYPES, key);
   if (label !== undefined) return label;
   const words = key.split(/[-_\s]+/).filter((word) => word !== '');
-  return words.map((word) => word.charAt(0).toUpperCase() + word.slice(1)).join(' ') || 'Other';
+  return words.map(capitalised).join(' ') || 'Other';
 }

@@ -3,6 +3,7 @@ import type { PlayableSlide, SlideshowEntry } from '../../../../shared/playback/
 import { timingInputOf } from '../../../../shared/playback/timing-input';
 import { DEFAULT_EACH_SECONDS } from '../../../../shared/slides/slideshow/defaults';
 import { resolve } from '../../../../shared/timing/slide-timing';
+import { positiveNum } from '../../../../shared/values/json';
 import type { ResolvedBackground } from './background';
 import { fadeWithin, groupCrossfadeTransition } from './entry-fade';
 import { groupFacts, UNTITLED_SLIDESHOW } from './group-facts';
@@ -29,7 +30,7 @@ export function expandOneGroup(
     return { slots: [], entryFadeSec: 0 };
   }
 
-  const eachSeconds = positive(entry.groupEachSeconds) ?? DEFAULT_EACH_SECONDS;
+  const eachSeconds = positiveNum(entry.groupEachSeconds) ?? DEFAULT_EACH_SECONDS;
   const seconds = children.map((child) => resolve(timingInputOf(child, null), { name: 'groupChild', eachSeconds }));
   const fadeSec = fadeWithin(entry.loopCrossfade, seconds);
   const isAlone = children.length === 1;
@@ -43,7 +44,7 @@ export function expandOneGroup(
   const last = groupLoop ? null : entry.transition;
   const shown = {
     // One picture fills the whole time of its slideshow.
-    stillSeconds: (isTimed && isAlone && positive(entry.groupTotalSeconds)) || eachSeconds,
+    stillSeconds: (isTimed && isAlone && positiveNum(entry.groupTotalSeconds)) || eachSeconds,
     holds: isLooping && isAlone,
     fadeSec,
     underBed: Boolean(background?.audio),
@@ -102,8 +103,4 @@ function countTimed(entry: SlideshowEntry, eachSeconds: number, childCount: numb
     log.warn('playback.slideshow.timed-total-clamped', { ...facts, requested, clamped: emitCount });
   }
   return emitCount;
-}
-
-function positive(seconds: number | null): number | null {
-  return seconds !== null && seconds > 0 ? seconds : null;
 }

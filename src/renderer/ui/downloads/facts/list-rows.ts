@@ -1,10 +1,12 @@
+import { MY_MEDIA_TITLE } from '../../../../shared/customer-copy/files';
 import type { MyMediaHeldItem } from '../../../../shared/ipc/user-media';
 import { VARIANT_ID as SERVICE_MUSIC } from '../../../../shared/service-music/package-tracks';
+import { FEATURE_NAME } from '../../../../shared/service-music/selection';
+import { capitalised } from '../../../../shared/words/capitalised';
 import { counted } from '../../../../shared/words/counted';
 import { formatFileSize } from '../../../../shared/words/file-size';
-import { SERVICE_MUSIC_TITLE } from '../../shell/downloads/service-music/queue-groups';
 import { bytesOf, type HeldItem, landedAt } from './held-item';
-import { MY_MEDIA_TITLE, mediaFolderLine, mediaKeyOf, mediaNameOf } from './my-media';
+import { mediaFolderLine, mediaKeyOf, mediaNameOf } from './my-media';
 
 export type SortOrder = 'az' | 'latest';
 
@@ -92,7 +94,7 @@ const latestOf = (items: readonly HeldItem[]) => Math.max(0, ...items.map(landed
 const serviceMusicRow = (tracks: readonly HeldItem[]): ListRow => ({
   kind: 'service-music',
   key: SERVICE_MUSIC,
-  title: SERVICE_MUSIC_TITLE,
+  title: FEATURE_NAME,
   latest: latestOf(tracks),
 });
 
@@ -127,11 +129,7 @@ function searchedText(row: ListRow): string {
 
 /** The title of a folder whose own title isn't known, as without a network: "Motion Backgrounds". */
 export const titleFromId = (categoryId: string): string =>
-  categoryId
-    .split(/[_-]+/)
-    .filter(Boolean)
-    .map((word) => word.charAt(0).toUpperCase() + word.slice(1))
-    .join(' ');
+  categoryId.split(/[_-]+/).filter(Boolean).map(capitalised).join(' ');
 
 /** Whether the folder still has something in it; one that was emptied is left. */
 export const hasFolder = ({ items, media, folder }: Pick<ListFacts, 'items' | 'media' | 'folder'>): boolean =>

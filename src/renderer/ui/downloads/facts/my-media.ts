@@ -4,8 +4,6 @@ import { formatFileSize } from '../../../../shared/words/file-size';
 
 type Media = readonly MyMediaHeldItem[];
 
-export const MY_MEDIA_TITLE = 'My Media';
-
 export const mediaKeyOf = ({ fileId }: Pick<MyMediaHeldItem, 'fileId'>): string => `my-media:${fileId}`;
 export const mediaNameOf = ({ name, fileId }: Pick<MyMediaHeldItem, 'name' | 'fileId'>): string => name || fileId;
 

@@ -1,4 +1,5 @@
 import type { DownloadedFile } from '../../../../shared/files/file-row';
+import { isArriving } from '../../../../shared/files/file-status';
 import { SONG_STEMS_MEDIA_TYPE } from '../../../../shared/files/song-packs';
 import type { FullMixState } from '../../../../shared/ipc/songs';
 import { filesPercent } from '../../shell/downloads/queue/percent';
@@ -11,13 +12,12 @@ export type Voice = 'update' | 'full-mix' | 'card' | null;
 /** A paused or failed file keeps its own card, with its way on. */
 export function voiceOf(file: DownloadedFile, offersFullMix: boolean): Voice {
   if (isSongPack(file) && (isReplaced(file) || isBeingUpdated(file))) return 'update';
-  if (offersFullMix && file.media_type === SONG_STEMS_MEDIA_TYPE && isMoving(file) && !file.held_copy)
+  if (offersFullMix && file.media_type === SONG_STEMS_MEDIA_TYPE && isArriving(file) && !file.held_copy)
     return 'full-mix';
   return hasSomethingToSay(file) ? 'card' : null;
 }
 
-const isMoving = ({ status }: DownloadedFile): boolean => status === 'pending' || status === 'downloading';
-const isBeingUpdated = (file: DownloadedFile): boolean => isMoving(file) && file.needs_refresh === 1;
+const isBeingUpdated = (file: DownloadedFile): boolean => isArriving(file) && file.needs_refresh === 1;
 
 /** What the panel offers of the Full mix: to fetch it, how far it has got, or to remove it. */
 export type FullMixControl = 'offer' | 'progress' | 'remove' | null;

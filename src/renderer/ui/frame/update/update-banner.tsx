@@ -6,7 +6,7 @@ import { useShellApi } from '../../shell/shell-api';
 import { useShellActions, useShellStore } from '../../shell/shell-store';
 import { useSpell } from '../../shell/spelling/spelling';
 import { Banner } from '../banner';
-import { bannerArmOf, osFloorLine, updateAvailableLine, updateReadyLine } from './update-facts';
+import { bannerArmOf, osFloorLine, UPDATE_COPY, updateAvailableLine, updateReadyLine } from './update-facts';
 
 /** An update that may be taken or left, on its way from the offer to the restart. */
 export function UpdateBanner() {
@@ -22,10 +22,10 @@ export function UpdateBanner() {
   const version = latestVersion ?? '';
   const percent = arm === 'downloading' ? (update.downloadProgress ?? 0) : null;
   const lines: Record<typeof arm, () => string> = {
-    error: () => lastError?.message || 'Update failed.',
+    error: () => lastError?.message || UPDATE_COPY.failed,
     'os-floor': () => (osFloor ? osFloorLine(version, osFloor) : ''),
     ready: () => updateReadyLine(version),
-    downloading: () => 'Downloading update...',
+    downloading: () => UPDATE_COPY.downloading,
     available: () => updateAvailableLine(version),
   };
   return (
@@ -45,7 +45,7 @@ export function UpdateBanner() {
           <span id="updateBannerProgress" className="update-banner-progress" aria-live="off">
             {percent}%
           </span>
-          <ProgressBar percent={percent} label={spell('Downloading update...')} />
+          <ProgressBar percent={percent} label={spell(UPDATE_COPY.downloading)} />
         </>
       )}
       {arm === 'available' && (
@@ -55,7 +55,7 @@ export function UpdateBanner() {
       )}
       {arm === 'ready' && (
         <Act id="updateBannerRestart" onClick={() => updates.restartAndUpdate()}>
-          {spell('Restart & Update')}
+          {spell(UPDATE_COPY.restart)}
         </Act>
       )}
       {arm === 'error' && (
@@ -65,7 +65,7 @@ export function UpdateBanner() {
       )}
       {arm === 'error' && downloadUrl && (
         <Act id="updateBannerManualDownload" variant="ghost" onClick={() => auth.openBrowser(downloadUrl)}>
-          {spell('Download manually')}
+          {spell(UPDATE_COPY.byHand)}
         </Act>
       )}
       <IconButton

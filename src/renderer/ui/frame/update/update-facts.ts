@@ -1,6 +1,14 @@
 import type { UpdateState } from '../../../../shared/ipc/update';
 import type { ShellState } from '../../shell/store/shell-store';
 
+/** What both the banner and the wall say. */
+export const UPDATE_COPY = {
+  failed: 'Update failed.',
+  downloading: 'Downloading update...',
+  restart: 'Restart & Update',
+  byHand: 'Download manually',
+} as const;
+
 type Update = ShellState['update'];
 type OsFloor = NonNullable<UpdateState['osFloor']>;
 

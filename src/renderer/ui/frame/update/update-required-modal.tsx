@@ -6,7 +6,7 @@ import { useShellApi } from '../../shell/shell-api';
 import { useShellStore } from '../../shell/shell-store';
 import { Spell, useSpell } from '../../shell/spelling/spelling';
 import type { ShellState } from '../../shell/store/shell-store';
-import { manualUrlOf, osFloorLine, percentOf, wallArmOf } from './update-facts';
+import { manualUrlOf, osFloorLine, percentOf, UPDATE_COPY, wallArmOf } from './update-facts';
 import './update-required-modal.css';
 
 /** A wall: this version is too old to go on with. It waits for a service's end. */
@@ -72,14 +72,14 @@ function Progress({ update }: Wall) {
       return (
         <div id="updateRequiredError" role="alert" className="qx-dialog-error">
           <strong id="updateRequiredErrorMessage">
-            <Spell>{lastError?.message || 'Update failed.'}</Spell>
+            <Spell>{lastError?.message || UPDATE_COPY.failed}</Spell>
           </strong>
           {lastError?.detail && <div id="updateRequiredErrorDetail">{lastError.detail}</div>}
         </div>
       );
     case 'downloading': {
       const percent = percentOf(update);
-      const label = spell(percent === null ? 'Downloading required update...' : 'Downloading update...');
+      const label = spell(percent === null ? 'Downloading required update...' : UPDATE_COPY.downloading);
       return (
         <>
           <ProgressBar id="updateRequiredProgress" percent={percent ?? 0} label={label} />
@@ -117,12 +117,12 @@ function Actions({ update }: Wall) {
       )}
       {arm === 'ready' && (
         <Button variant="primary" size="lg" id="updateRequiredRestart" onClick={() => updates.restartAndUpdate()}>
-          <Spell>Restart & Update</Spell>
+          <Spell>{UPDATE_COPY.restart}</Spell>
         </Button>
       )}
       {manualUrl && (
         <Button variant="ghost" id="updateRequiredDownloadLink" onClick={() => auth.openBrowser(manualUrl)}>
-          <Spell>Download manually</Spell>
+          <Spell>{UPDATE_COPY.byHand}</Spell>
         </Button>
       )}
     </div>

@@ -1,4 +1,5 @@
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
+import { MY_MEDIA_REFUSAL } from '../../../../shared/customer-copy/files';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
 import type { Log } from '../../../../shared/log';
 import { counted } from '../../../../shared/words/counted';
@@ -49,8 +50,9 @@ export const extensionOf = (path: string): string => /[^/\\]\.([a-z0-9]+)$/i.exe
 
 /** Any other reason may be the system's own, with a name of the customer's in it. */
 function toldReason(error: string): string {
-  if (error.startsWith('Unsupported format')) return 'Unsupported format';
-  return ['Not a file', 'File contents do not match extension'].find((known) => known === error) ?? 'unreadable';
+  const { format, notAFile, contents } = MY_MEDIA_REFUSAL;
+  if (error.startsWith(format)) return format;
+  return [notAFile, contents].find((known) => known === error) ?? 'unreadable';
 }
 
 /** One sentence for a whole drop; null when all was taken. */

@@ -1,7 +1,9 @@
+import { MY_MEDIA_TITLE } from '../../../../shared/customer-copy/files';
 import { FEATURE_NAME } from '../../../../shared/service-music/selection';
+import { STOCK_TITLE } from '../../../../shared/store/stock-item';
 import type { PickerSource } from '../../playlists/editor';
 import type { Page } from './pages';
-import { STOCK_TITLE, type StockFolder } from './stock/stock-folders';
+import type { StockFolder } from './stock/stock-folders';
 import { allItems, folderFace, isSuitable, type Types } from './stock/suitable';
 
 /** One way to go from the picker's first page. */
@@ -28,7 +30,6 @@ export interface Offers {
 }
 
 export const DOWNLOADS_TITLE = 'Songs & Downloads';
-const MY_MEDIA_TITLE = 'My Media';
 
 export function landingTiles(offers: Offers): readonly Tile[] {
   const { types, sources, addsSlides, allowsText, hasMusic, hasSlideshow } = offers;

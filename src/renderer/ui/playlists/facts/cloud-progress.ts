@@ -1,6 +1,7 @@
 import { CLOUD_PLAYLISTS_COPY } from '../../../../shared/customer-copy/playlists';
 import type { CloudPlaylistSummary, CloudProgress } from '../../../../shared/ipc/cloud-sync';
 import { round } from '../../../../shared/values/rounding';
+import { megabytes } from '../../../../shared/words/file-size';
 
 /** How far a playlist is on its way into the operator's account. */
 export interface CloudProgressView {
@@ -34,8 +35,6 @@ export function cloudProgressView(progress: CloudProgress): CloudProgressView | 
       return null;
   }
 }
-
-const megabytes = (bytes: number): string => `${(bytes / 2 ** 20).toFixed(1)} MB`;
 
 const filesOf = ({ current = 0, total = 0, filename = '' }: CloudProgress): string =>
   total > 0 ? `${current}/${total} — ${filename}` : '';

@@ -1,5 +1,6 @@
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import { presetName } from '../../../../shared/slides/look/colour-presets';
+import { capitalised } from '../../../../shared/words/capitalised';
 import { liveSlideState, type SessionFacts, STATE_CLAUSES } from './live-state';
 import type { LogicalPosition } from './running-order';
 import { bedOf, groupVisualOf, isMusicEntry, isStill } from './slide-facts';
@@ -49,9 +50,9 @@ function slideshowCaption(slide: PreparedSlide, { facts, position, spell }: Info
   const clause = state && spell(STATE_CLAUSES[state]);
   const bedTitle = bedOf(slide)?.title || null;
   // Its title is its music's already.
-  if (slide.groupIsEntry) return sentenceCase(clause);
+  if (slide.groupIsEntry) return capitalised(clause ?? '');
   if (isMusicEntry(slide, position, facts.slideDurationSec)) {
-    return bedTitle ? [bedTitle, clause].filter(Boolean).join(' · ') : sentenceCase(clause);
+    return bedTitle ? [bedTitle, clause].filter(Boolean).join(' · ') : capitalised(clause ?? '');
   }
   const counter = slideshowSubState(position, spell);
   const eachSec = counter && knownLength(slide.groupEachSeconds);
@@ -61,10 +62,8 @@ function slideshowCaption(slide: PreparedSlide, { facts, position, spell }: Info
     clause,
     bedTitle && `${spell('Audio')}: ${bedTitle}`,
   ];
-  return sentenceCase(parts.filter(Boolean).join(' · '));
+  return capitalised(parts.filter(Boolean).join(' · '));
 }
-
-const sentenceCase = (text: string | null): string => (text ? text.charAt(0).toUpperCase() + text.slice(1) : '');
 
 export interface MediaBadge {
   readonly icon: string;

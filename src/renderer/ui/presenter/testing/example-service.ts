@@ -5,6 +5,7 @@ import type {
   PlaybackSessionSnapshot,
 } from '../../../../shared/playback/session-records';
 import { preparedSlide } from '../../../../shared/testing/prepared-slide';
+import { publicState } from '../../../../shared/testing/public-state';
 import type { Answers } from '../../testing/test-bridge';
 
 /** A service as the main process tells of it, for the presenter's tests and pictures. */
@@ -25,40 +26,18 @@ export function pushedState(
 ): PlaybackPublicState {
   const { currentIndex = 0 } = changes;
   const currentSlide = slides[currentIndex] ?? null;
-  return {
-    sessionId: 'session-1',
+  return publicState({
     playlistId: 'sunday',
     playlistTitle: 'Sunday morning',
     totalSlides: slides.length,
-    currentIndex,
     currentSlideId: currentSlide?.id ?? null,
-    isPlaying: true,
-    isPaused: false,
-    currentTime: 0,
-    slideDuration: 30,
-    mediaDuration: null,
-    mediaCurrentTime: null,
-    transitionState: 'idle',
     volume: currentSlide?.volume ?? 1,
-    mode: 'dual',
-    finalAction: 'pause',
-    remaining: 30,
     currentSlide,
     nextSlide: slides[currentIndex + 1] ?? null,
-    nextLogicalSlide: null,
     occupancyId: currentIndex + 1,
-    groupRestartToken: 0,
     anchorSlideId: null,
-    songOrder: null,
-    songPad: null,
-    songLock: null,
-    songMix: null,
-    songLive: null,
-    songCapo: null,
-    songCountIn: null,
-    lapIsSlideEnd: false,
     ...changes,
-  };
+  });
 }
 
 export const playlistOf = (

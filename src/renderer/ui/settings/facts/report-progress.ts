@@ -1,5 +1,6 @@
 import type { DiagUploadProgress } from '../../../../shared/ipc/shell';
 import { ownMember } from '../../../../shared/values/json';
+import { megabytes } from '../../../../shared/words/file-size';
 import type { Notice } from '../../shell/toasts/toasts';
 
 const PHASES: Readonly<Record<DiagUploadProgress['phase'], string>> = {
@@ -30,11 +31,9 @@ export function sendingWords({
   return {
     ...words,
     percent: Math.round((sent / bytesTotal) * 100),
-    amount: `${formatMB(sent)} of ${formatMB(bytesTotal)}`,
+    amount: `${megabytes(sent)} of ${megabytes(bytesTotal)}`,
   };
 }
-
-const formatMB = (bytes: number) => `${(bytes / 2 ** 20).toFixed(1)} MB`;
 
 const FAILURES: Readonly<Record<string, Notice>> = {
   rate_limited: {

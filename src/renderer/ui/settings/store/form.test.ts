@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { CHANGE_NOT_SAVED } from '../../../../shared/customer-copy/playlists';
 import { toasts } from '../../shell/toasts/toasts';
 import { createQuestion } from '../../shell/tools/question';
 import type { Answers } from '../../testing/test-bridge';
-import { NOT_SAVED } from '../facts/notices';
 import { settingOf } from '../facts/settings-form';
 import { openStoredSettings } from '../testing/stored-settings';
 import { createFormStore } from './form';
@@ -49,7 +49,7 @@ it('puts the stored value back when a change can’t be saved, and says so once'
   for (const level of [31, 32, 33, 34]) void form.choose('talkPadLevel', level);
   await vi.advanceTimersByTimeAsync(1000);
   expect(settingOf(form.getState(), 'talkPadLevel')).toBe(30);
-  expect(toasts.getState().map(({ kind, message }) => [kind, message])).toEqual([['error', NOT_SAVED]]);
+  expect(toasts.getState().map(({ kind, message }) => [kind, message])).toEqual([['error', CHANGE_NOT_SAVED]]);
 });
 
 it('has a running service follow a pad’s level and the choice of displays once they are stored', async () => {

@@ -1,8 +1,8 @@
+import { CHANGE_NOT_SAVED } from '../../../../shared/customer-copy/playlists';
 import type { ShellApi } from '../../shell/shell-api';
 import { showToast } from '../../shell/toasts/toasts';
 import { collectRuns } from '../../shell/tools/collect-runs';
 import { latest } from '../../shell/tools/latest';
-import { NOT_SAVED } from '../facts/notices';
 import type { StoredFields } from '../facts/stored-field';
 
 /** Settings that are kept the moment they are changed. */
@@ -88,4 +88,4 @@ interface Kept {
 }
 
 /** One notice, however often it fails. */
-export const tellNotSaved = (): void => void showToast('error', NOT_SAVED, { id: 'setting-not-saved' });
+export const tellNotSaved = (): void => void showToast('error', CHANGE_NOT_SAVED, { id: 'setting-not-saved' });

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { isArriving } from '../../../../shared/playlists/editor/backdrop-display';
+import { isArriving } from '../../../../shared/files/file-status';
 import { BACKGROUND_NONE, type BackgroundValue } from '../../../../shared/slides/look/background-value';
 import { type TextOverlay, textOverlayOf } from '../../../../shared/slides/look/text-overlay';
 import { AddBackgroundButton } from '../../kit/background/background-actions';

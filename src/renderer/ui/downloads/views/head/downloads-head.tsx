@@ -1,13 +1,14 @@
+import { MY_MEDIA_TITLE } from '../../../../../shared/customer-copy/files';
+import { FEATURE_NAME } from '../../../../../shared/service-music/selection';
 import { TabPill, TabPills } from '../../../kit/controls/choices/tab-pills';
 import { Icon } from '../../../kit/controls/icon';
 import { searchEscapeHandler } from '../../../kit/controls/search-escape';
 import { OptionsMenu } from '../../../kit/menus/menu';
 import { MenuItem } from '../../../kit/menus/menu-item';
-import { SERVICE_MUSIC_TITLE } from '../../../shell/downloads/service-music/queue-groups';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { storageLine } from '../../facts/item-words';
 import { itemsInFolder, MY_MEDIA, type SortOrder } from '../../facts/list-rows';
-import { MY_MEDIA_TITLE, mediaStorageLine } from '../../facts/my-media';
+import { mediaStorageLine } from '../../facts/my-media';
 import { folderTitleOf } from '../../store/browsing';
 import { useAction, useBrowsing, useDownloads, useLibrary, useMyMedia } from '../../store/context';
 import { ServiceMusicSize, useIsServiceMusic } from '../list/service-music';
@@ -52,7 +53,7 @@ export function DownloadsHead() {
 function Breadcrumb({ folder, isServiceMusic }: { readonly folder: string; readonly isServiceMusic: boolean }) {
   const { backToRoot } = useDownloads();
   const folderTitle = useBrowsing((state) => folderTitleOf(state, folder));
-  const title = isServiceMusic ? SERVICE_MUSIC_TITLE : folder === MY_MEDIA ? MY_MEDIA_TITLE : folderTitle;
+  const title = isServiceMusic ? FEATURE_NAME : folder === MY_MEDIA ? MY_MEDIA_TITLE : folderTitle;
   return (
     <h1 className="qx-title qx-breadcrumb">
       <button type="button" className="qx-link" onClick={backToRoot}>

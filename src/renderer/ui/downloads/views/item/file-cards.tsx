@@ -1,3 +1,4 @@
+import { CONTENT_REMOVED_COPY } from '../../../../../shared/customer-copy/files';
 import type { DownloadedFile } from '../../../../../shared/files/file-row';
 import { toFileUrl } from '../../../../../shared/files/file-url';
 import { isImageFile } from '../../../../../shared/files/media-kinds';
@@ -12,7 +13,6 @@ import { useCardPreviews, usePosterPreview } from '../../../kit/preview/use-card
 import { useDownloadQueue } from '../../../shell/downloads/download-queue';
 import type { CardPreview } from '../../../shell/previews/card-preview';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
-import { DOWNLOADS_COPY } from '../../copy';
 import {
   canJoinPlaylist,
   type Face,
@@ -94,7 +94,7 @@ function Notes({ file, title }: { readonly file: DownloadedFile; readonly title:
     <>
       {content_removed_at !== null && (
         <div className="qx-detail qx-note qx-tone-warning">
-          <Spell>{DOWNLOADS_COPY.removedBySeller}</Spell>
+          <Spell>{CONTENT_REMOVED_COPY.rowNote}</Spell>
         </div>
       )}
       {status === 'downloading' && <FileProgressRow percent={percent} title={title} />}

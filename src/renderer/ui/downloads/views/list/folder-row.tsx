@@ -1,10 +1,10 @@
 import { memo, type ReactNode } from 'react';
+import { MY_MEDIA_TITLE } from '../../../../../shared/customer-copy/files';
+import { FEATURE_NAME } from '../../../../../shared/service-music/selection';
 import { Icon } from '../../../kit/controls/icon';
 import { AccessMark } from '../../../kit/rows/access-mark';
-import { SERVICE_MUSIC_TITLE } from '../../../shell/downloads/service-music/queue-groups';
 import { Spell } from '../../../shell/spelling/spelling';
 import { MY_MEDIA, SERVICE_MUSIC } from '../../facts/list-rows';
-import { MY_MEDIA_TITLE } from '../../facts/my-media';
 import { useDownloads } from '../../store/context';
 import { useServiceMusicLine } from './service-music';
 
@@ -20,7 +20,7 @@ export const FolderRow = memo(({ folder, title, line }: Folder) => (
 ));
 
 export const ServiceMusicRow = () => (
-  <FolderRow folder={SERVICE_MUSIC} title={SERVICE_MUSIC_TITLE} line={useServiceMusicLine()} />
+  <FolderRow folder={SERVICE_MUSIC} title={FEATURE_NAME} line={useServiceMusicLine()} />
 );
 
 /** The operator's own files, as far as the application holds them. */

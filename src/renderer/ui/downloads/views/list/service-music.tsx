@@ -1,12 +1,13 @@
 import type { ReactNode } from 'react';
 import { formatBytes } from '../../../../../shared/service-music/package-size';
 import { isServiceMusicFileId } from '../../../../../shared/service-music/package-tracks';
+import { FEATURE_NAME } from '../../../../../shared/service-music/selection';
 import { Button } from '../../../kit/controls/button';
 import { Icon } from '../../../kit/controls/icon';
 import { useDownloadQueue } from '../../../shell/downloads/download-queue';
 import { type DownloadQueueState, isOwedStatus } from '../../../shell/downloads/queue/queue-state';
 import { serviceMusicProgress } from '../../../shell/downloads/service-music/progress';
-import { SERVICE_MUSIC_TITLE, wantsServiceMusic } from '../../../shell/downloads/service-music/queue-groups';
+import { wantsServiceMusic } from '../../../shell/downloads/service-music/queue-groups';
 import { useShellApi } from '../../../shell/shell-api';
 import { Spell } from '../../../shell/spelling/spelling';
 import { SERVICE_MUSIC_COPY } from '../../copy';
@@ -50,7 +51,7 @@ export function ServiceMusicFolder() {
     <div className="qx-empty">
       <Icon name="music" />
       <h2 className="qx-title">
-        <Spell>{SERVICE_MUSIC_TITLE}</Spell>
+        <Spell>{FEATURE_NAME}</Spell>
       </h2>
       <p>
         <Spell>{line}</Spell>

@@ -1,6 +1,6 @@
 import { fileIdFor } from '../../../../../shared/files/stock-files';
 import { recordsIn } from '../../../../../shared/store/stock-catalogue';
-import { stockItemFacts } from '../../../../../shared/store/stock-item';
+import { STOCK_TITLE, stockItemFacts } from '../../../../../shared/store/stock-item';
 import { choiceOf } from '../../../../../shared/values/choice';
 import { type JsonRecord, recordOf, textOrNull } from '../../../../../shared/values/json';
 
@@ -32,8 +32,6 @@ export interface StockFolder {
 }
 
 export type StockLayout = 'rows' | 'pictures';
-
-export const STOCK_TITLE = 'Stock Media';
 
 /** By what a folder is known as at the site, else by what it is called. */
 const ICONS: Readonly<Partial<Record<string, string>>> = {

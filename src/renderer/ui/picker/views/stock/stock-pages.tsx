@@ -1,9 +1,10 @@
 import { useStore } from 'zustand';
+import { STOCK_TITLE } from '../../../../../shared/store/stock-item';
 import { counted } from '../../../../../shared/words/counted';
 import { Icon } from '../../../kit/controls/icon';
 import { ReadablePicture } from '../../../kit/faces/readable-picture';
 import { Spell } from '../../../shell/spelling/spelling';
-import { STOCK_TITLE, type StockFolder, type StockItem, type StockLayout } from '../../facts/stock/stock-folders';
+import type { StockFolder, StockItem, StockLayout } from '../../facts/stock/stock-folders';
 import { allItems, findByTitle, folderFace, isSuitable } from '../../facts/stock/suitable';
 import { usePicker, usePickerState, useQuery } from '../picker-context';
 import { Nothing, PickerPage, PickerSearch, Reading, UnsuitableMark } from '../picker-page';

@@ -1,4 +1,5 @@
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
+import { DOWNLOAD_NOT_REMOVED } from '../../../../../shared/customer-copy/files';
 
 /** Null when it was done, else a sentence for the operator. */
 export type Refusal = string | null;
@@ -13,7 +14,7 @@ export const updateDownload = (
 ): Promise<Refusal> => refusalOf(door.refreshDownload(fileId, filename), 'Could not update that file.');
 
 export const removeDownload = (door: Pick<Manager, 'deleteDownload'>, fileId: string): Promise<Refusal> =>
-  refusalOf(door.deleteDownload(fileId), 'Could not remove that download.');
+  refusalOf(door.deleteDownload(fileId), DOWNLOAD_NOT_REMOVED);
 
 const refusalOf = (answer: Promise<{ readonly success: boolean }>, words: string): Promise<Refusal> =>
   answer.then(

@@ -1,14 +1,13 @@
 import { formatBytes } from '../../../../../shared/service-music/package-size';
 import { isServiceMusicFileId, VARIANT_ID } from '../../../../../shared/service-music/package-tracks';
+import { FEATURE_NAME } from '../../../../../shared/service-music/selection';
 import { type DownloadQueueGroup, isOwedStatus } from '../queue/queue-state';
 import { serviceMusicProgress } from './progress';
-
-export const SERVICE_MUSIC_TITLE = 'Pre & Post Service Music';
 
 /** Some sixty tracks that the operator knows as one download. */
 const SERVICE_MUSIC_QUEUE_GROUP: DownloadQueueGroup = {
   id: VARIANT_ID,
-  title: SERVICE_MUSIC_TITLE,
+  title: FEATURE_NAME,
   owns: isServiceMusicFileId,
   summarise(members, run) {
     const held = members.filter(({ status }) => status === 'completed');

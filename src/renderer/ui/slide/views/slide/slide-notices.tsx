@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { MY_MEDIA_UNREADABLE_COPY } from '../../../../../shared/customer-copy/files';
 import { Button } from '../../../kit/controls/button';
 import { Icon } from '../../../kit/controls/icon';
 import { usePlaylists } from '../../../playlists/editor';
@@ -14,8 +15,9 @@ export const Downloading = () => (
   </p>
 );
 
+const { chooseAgain: CHOOSE_AGAIN } = MY_MEDIA_UNREADABLE_COPY;
 const WAYS: Readonly<Record<Recovery, { readonly icon: string; readonly label: string; readonly running: string }>> = {
-  refind: { icon: 'magnifying-glass', label: 'Choose it again', running: 'Choose it again' },
+  refind: { icon: 'magnifying-glass', label: CHOOSE_AGAIN, running: CHOOSE_AGAIN },
   requeue: { icon: 'arrow-down', label: 'Download file', running: 'Downloading…' },
   cloud: { icon: 'arrow-down', label: 'Download file', running: 'Downloading…' },
 };

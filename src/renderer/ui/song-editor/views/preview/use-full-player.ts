@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
+import { PLAYBACK_REFUSAL_COPY } from '../../../../../shared/customer-copy/playlists';
 import { playSongEdit } from '../../../shell/one-slide-doors';
 import { useShellStore, useShellStoreApi } from '../../../shell/shell-store';
-import { EDITOR_COPY } from '../../copy';
 import { useEditor } from '../editor-context';
 
 /** The edit in the presenter. The editor stands aside until the operator is back. */
@@ -22,7 +22,7 @@ export function useFullPlayer() {
     const { edit } = song.state.getState();
     const result = await playSongEdit(() => play(edit), { shell, presenting: () => setIsAside(true) });
     isStarting.current = false;
-    if (result?.outcome === 'refused') setRefusal(result.answer.error ?? EDITOR_COPY.notPlayable);
+    if (result?.outcome === 'refused') setRefusal(result.answer.error ?? PLAYBACK_REFUSAL_COPY.cannotPlay);
   }
 
   return { open, isAside: isAside && isPresenting, refusal };
