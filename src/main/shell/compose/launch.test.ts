@@ -163,6 +163,25 @@ test('a quit ends what plays, and then closes the database', async () => {
   expect(logLines().filter(({ msg }) => msg.startsWith('shell.quit'))).toEqual([]);
 });
 
+test('what plays on its own waits for no other program that holds the database', async () => {
+  const { shell, launched } = setUp();
+  shell.app.becomeReady();
+  await launched;
+  const ask = (channel: string, ...args: unknown[]) => shell.messages.invoke('controller', channel, ...args);
+  const other = new Database(join(profile, NEW_DB_FILENAME));
+  // As a backup does that reads it: nothing can be written meanwhile.
+  other.exec('BEGIN; SELECT * FROM files');
+  const beganMs = performance.now();
+  const item = { fileId: 'film', mediaUrl: 'file:///film.mp4', mediaType: 'video' };
+  expect(await ask('playback:start-single', { item, context: 'downloads_view' })).toEqual({ success: true });
+  await expect(ask('playback-position:save', 'p', null, 'film', 60, 3600)).rejects.toThrow('locked');
+  await ask('playback:stop');
+  expect(performance.now() - beganMs).toBeLessThan(2000);
+  other.close();
+  expect(await ask('playback-position:save', 'p', null, 'film', 60, 3600)).toEqual({ success: true });
+  shell.app.quit();
+});
+
 test('the service ends with the controller window, also with one that was opened again', async () => {
   const { shell, launched } = setUp({ platform: 'darwin' });
   shell.app.becomeReady();
