@@ -4,6 +4,7 @@ import { landingSection, visibleSections } from '../../../shared/tenant/sections
 import { attempt } from '../../../shared/values/attempt';
 import { localeForCountry } from '../../../shared/words/spelling';
 import { Button } from '../kit/controls/button';
+import { EmptyState } from '../kit/empty-state';
 import { ErrorBoundary } from '../kit/error-boundary';
 import { ToastHost } from '../kit/toasts/toast-host';
 import { createRendererLog, silentRendererLog } from '../log/renderer-log';
@@ -22,7 +23,7 @@ import { useTenantTheme } from './startup/tenant-theme';
 import { useBodyAttributes } from './startup/use-body-attributes';
 import { useShellApiBridge } from './startup/use-shell-api-bridge';
 import { TitleBar } from './title-bar/title-bar';
-import { DialogWindowControls } from './title-bar/window-controls';
+import { DialogWindowControls, WindowControls } from './title-bar/window-controls';
 import { UpdateBanner } from './update/update-banner';
 import { UpdateRequiredModal } from './update/update-required-modal';
 import { WhatsNewToast } from './update/whats-new-toast';
@@ -58,7 +59,13 @@ export function AppRoot(props: AppRootProps) {
 /** A view of its own, so that a missing bridge is caught like any failure to draw. */
 function ShellHost({ api = getApi(), store, screens }: AppRootProps) {
   const { config } = api.tenant;
-  if (!config) return <ConfigurationFailed />;
+  if (!config) {
+    return (
+      <ShellApiProvider api={api}>
+        <ConfigurationFailed />
+      </ShellApiProvider>
+    );
+  }
   return (
     <ShellApiProvider api={api}>
       <ShellStoreProvider store={store} init={{ view: landingSection(config) }}>
@@ -106,23 +113,30 @@ function ShellBody({ screens, sections }: Pick<AppRootProps, 'screens'> & Parame
 /** It has to work when everything round it has stopped: no store, no bridge, no spelling. */
 function ShellErrorPanel({ onReload }: { readonly onReload: () => void }) {
   return (
-    <div role="alert" className="qx-boundary-panel">
-      <h2 className="qx-dialog-title">The app hit a problem</h2>
-      <p className="qx-dialog-error">Reload to carry on.</p>
-      <div className="qx-dialog-actions">
+    <div role="alert" className="qx-boundary-view qx-scroll">
+      <EmptyState icon="triangle-exclamation" title="The app hit a problem" text="Reload to carry on.">
         <Button variant="primary" onClick={onReload}>
           Reload
         </Button>
-      </div>
+      </EmptyState>
     </div>
   );
 }
 
+/** The window can still be moved and closed. */
 function ConfigurationFailed() {
   return (
-    <div id="configErrorView" className="content-view qx-empty" role="alert">
-      <p>This app could not read its configuration and cannot start.</p>
-      <p>Please reinstall it, or contact support if the problem continues.</p>
-    </div>
+    <>
+      <header className="qx-title-bar">
+        <WindowControls />
+      </header>
+      <div id="configErrorView" role="alert" className="qx-boundary-view qx-scroll">
+        <EmptyState
+          icon="triangle-exclamation"
+          title="This app could not read its configuration and cannot start."
+          text="Please reinstall it, or contact support if the problem continues."
+        />
+      </div>
+    </>
   );
 }

@@ -4,8 +4,11 @@ import { playlistRow } from '../../../shared/testing/playlist-row';
 import type { Picture, Pictures } from '../pictures/picture';
 import { allDownloads, downloadedFile } from '../shell/downloads/testing/downloaded-file';
 import { addToPlaylistPort } from '../shell/ports/add-to-playlist-port';
+import { useShellApi } from '../shell/shell-api';
+import { useShellStoreApi } from '../shell/shell-store';
 import { BRAND_CONFIG } from '../testing/brand';
 import { AddToPlaylistDialog } from './add-to-playlist/add-to-playlist-dialog';
+import { AppRoot } from './app-root';
 import { DownloadErrorModal } from './downloads/download-error-modal';
 import { ReauthBanner } from './session/reauth-banner';
 import { ReauthModal } from './session/reauth-modal';
@@ -72,7 +75,18 @@ const queue = allDownloads({
   ],
 });
 
+function Broken(): never {
+  throw new Error('This screen cannot be drawn');
+}
+
+/** The whole window. */
+function Whole() {
+  return <AppRoot screens={{ store: Broken }} api={useShellApi()} store={useShellStoreApi()} />;
+}
+
 export default {
+  broken: () => ({ view: <Whole />, shell: { view: 'store' } }),
+  'without-brand': () => ({ view: <Whole />, brand: null }),
   'title-bar': () => framed(),
   'title-bar-mac': () => framed({ act: () => document.body.classList.add('platform-darwin', 'show-offcanvas') }),
   'account-menu': () => framed({ act: press('#profileDropdownBtn') }),

@@ -130,4 +130,5 @@ it('offers to reload where something cannot be drawn, and says when the brand ca
 
   const unread = await open({ brand: null });
   await expect.element(unread.getByRole('alert')).toHaveTextContent('This app could not read its configuration');
+  await expect.element(unread.getByRole('button', { name: 'Close window' })).toBeVisible();
 });

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { COLOR_PRESETS } from '../../../shared/slides/look/colour-presets';
 import type { Pictures } from '../pictures/picture';
 import { showToast } from '../shell/toasts/toasts';
 import { Button, type ButtonVariant } from './controls/button';
@@ -112,6 +113,19 @@ export default {
       showToast('warning', 'The projector was unplugged');
       showToast('error', 'That file could not be copied: harvest-2026_final_with-choir-and-organ_1080p.mp4');
     },
+  }),
+  'any-colour': () => ({
+    view: (
+      <Sheet>
+        <ColorPickerField
+          value="#FFF3E0"
+          swatches={COLOR_PRESETS.map(({ color }) => color)}
+          ariaLabel="Colour"
+          onPick={nothing}
+        />
+      </Sheet>
+    ),
+    act: (page) => page.querySelector('input')?.click(),
   }),
   question: () => ({
     view: (
