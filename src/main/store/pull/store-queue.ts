@@ -1,9 +1,7 @@
-import { resolveAliasId } from '../../../shared/files/file-aliases';
 import { selectSongPacks } from '../../../shared/files/song-packs';
 import type { StoreFile } from '../../../shared/ipc/catalogue';
-import { type Log, reasonOf } from '../../../shared/log';
-import { type ProblemDetail, statusOfRejection } from '../../../shared/network/problem-detail';
-import { type AccessAnswer, NO_ITEM_ACCESS } from '../../../shared/store/item-access';
+import { reasonOf } from '../../../shared/log';
+import type { ProblemDetail } from '../../../shared/network/problem-detail';
 import { type ItemContent, mergeFilesWithAccess } from '../../../shared/store/item-content';
 import {
   accessDeniedProblem,
@@ -13,21 +11,9 @@ import {
 import { type JsonRecord, recordOf, textOrNull } from '../../../shared/values/json';
 import type { CatalogueCacheRepository } from '../../db/caches/catalogue-cache-repository';
 import type { SongVariant } from '../songs/song-packages';
-import { grantOf, type ItemReads, type QueueDownloads, storeItemOf } from '../store-item';
-import type { FileRows, RowItem } from './file-rows';
-
-export interface StoreItemRequest<Reference> {
-  readonly playlistId: string;
-  /** The variant's id, else the product's. */
-  readonly itemId: string;
-  readonly productId: string;
-  readonly variantId: string | null;
-  /** The word by which the account held it. */
-  readonly accessType: string | null;
-  readonly refs: readonly Reference[];
-  /** Only what shows the item is fetched. */
-  readonly hydrateOnly: boolean;
-}
+import { type QueueDownloads, storeItemOf } from '../store-item';
+import type { FileRows } from './file-rows';
+import { createPullReader, type Pull, type PullReaderPorts, type StoreItemRequest } from './read-pull';
 
 /**
  * Brings the files of the store that a playlist of the account names to this computer. Every file gets a row and every
@@ -48,17 +34,15 @@ export interface StoreQueue<Reference> {
   }): Promise<string | null>;
 }
 
-export interface StoreQueuePorts<Reference> extends ItemReads {
+export interface StoreQueuePorts<Reference> extends PullReaderPorts {
   readonly downloads: QueueDownloads & {
     reportPermanentFailure(file: FailedFile, problem: ProblemDetail | null): void;
   };
-  readonly aliases: { apply(aliases: unknown, options: { readonly source: string }): unknown };
   readonly rows: FileRows;
   readonly catalogue: Pick<CatalogueCacheRepository, 'registerItem'>;
   readonly library: { cacheContent(content: ItemContent, itemId: string, grants: readonly unknown[] | null): void };
   readonly songVideos: SongVideos<Reference>;
   link(request: { readonly playlistId: string; readonly ref: Reference; readonly fileId: string }): void;
-  readonly log: Log;
 }
 
 interface FailedFile {
@@ -75,56 +59,11 @@ export interface SongVideos<Reference> {
   queuePackage(song: SongVariant): Promise<readonly string[] | null>;
 }
 
-/** One request, with what the service says of its item. */
-interface Pull<Reference> {
-  readonly request: StoreItemRequest<Reference>;
-  /** Those that name a file, by its present id. */
-  readonly named: readonly { readonly ref: Reference; readonly fileId: string }[];
-  readonly content: ItemContent | null;
-  /** The store no longer has the item. */
-  readonly isGone: boolean;
-  readonly access: AccessAnswer;
-  readonly rowItem: RowItem;
-}
-
 export function createStoreQueue<Reference extends Readonly<Record<string, unknown>>>(
   ports: StoreQueuePorts<Reference>,
 ): StoreQueue<Reference> {
-  const { content, access, downloads, aliases, rows, catalogue, library, songVideos, link, log } = ports;
-
-  async function readContent(itemId: string): Promise<Pick<Pull<Reference>, 'content' | 'isGone'>> {
-    try {
-      return { content: await content.fetchContent(itemId), isGone: false };
-    } catch (failure) {
-      const status = statusOfRejection(failure);
-      log.warn('store.queue.content-failed', { itemId, status });
-      return { content: null, isGone: status === 404 || status === 410 };
-    }
-  }
-
-  function readAccess(itemId: string): Promise<AccessAnswer> {
-    return access.checkAccess(itemId, { skipCache: true }).catch((failure) => {
-      log.warn('store.queue.access-failed', { itemId, reason: reasonOf(failure) });
-      // It says no, but isn't the service's refusal.
-      return NO_ITEM_ACCESS;
-    });
-  }
-
-  async function readPull(request: StoreItemRequest<Reference>): Promise<Pull<Reference>> {
-    const { itemId, productId, variantId, accessType, refs } = request;
-    const [item, answer] = await Promise.all([readContent(itemId), readAccess(itemId)]);
-    const replaced = item.content?.file_aliases;
-    // Before anything is judged: under its old id, a replaced file looks withdrawn.
-    if (replaced) aliases.apply(replaced, { source: 'cloud-pull' });
-    const named = refs.flatMap((ref) => {
-      const wanted = textOrNull(ref.file_id);
-      if (wanted === null) return [];
-      const fileId = resolveAliasId(replaced, wanted);
-      return { ref: { ...ref, file_id: fileId }, fileId };
-    });
-    const rowItem = { productId, variantId, grant: grantOf(answer, accessType), content: item.content };
-    return { request, named, ...item, access: answer, rowItem };
-  }
+  const { content, downloads, aliases, rows, catalogue, library, songVideos, link, log } = ports;
+  const readPull = createPullReader<Reference>(ports);
 
   function linkAll({ request: { playlistId }, named, rowItem }: Pull<Reference>): void {
     for (const { ref, fileId } of named) {
