@@ -64,7 +64,7 @@ function Header({ titleId }: { readonly titleId: string }) {
         {source && (
           <Button variant="text" className="qx-edge-start" onClick={song.askToRevert}>
             <Icon name="rotate-left" />
-            <span>
+            <span className="qx-line">
               <SentenceWords of={around('Revert to “', source, '”')} />
             </span>
           </Button>

@@ -55,7 +55,7 @@ export function OrderList({
         <h2 className="qx-caption">
           <Spell>Arrangement</Spell>
         </h2>
-        <span className="qx-detail">{length}</span>
+        <span className="qx-detail qx-line">{length}</span>
       </div>
       <div className="qx-editor-scroll qx-scroll">
         <SortableContext items={ids} strategy={verticalListSortingStrategy}>
