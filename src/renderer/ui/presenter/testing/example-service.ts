@@ -112,7 +112,7 @@ export const SERVICE_ANSWERS: Answers = {
   'playback:set-volume': () => DONE,
   'playback:stop': () => DONE,
   'playback:fade-out': () => undefined,
-  'displays:get-all': () => [{ id: 2, label: 'Projector' }],
+  'displays:get-all': () => [{ id: 2, label: 'Projector — 1920×1080' }],
   'displays:get-conflict': () => ({
     count: 2,
     wouldFallBack: false,
