@@ -5,6 +5,7 @@ import nightPicture from '../pictures/art/night.svg';
 import seaPicture from '../pictures/art/sea.svg';
 import windowPicture from '../pictures/art/window.svg';
 import type { Picture, Pictures } from '../pictures/picture';
+import { art } from '../pictures/tools';
 import { allDownloads } from '../shell/downloads/testing/downloaded-file';
 import { useShellApi } from '../shell/shell-api';
 import { useShellStoreApi } from '../shell/shell-store';
@@ -24,12 +25,12 @@ import {
 } from './testing/example-downloads';
 
 /** As an address: a bare path would be one on the disk. */
-const onPage = (picture: string) => new URL(picture, location.href).href;
-const dawn = onPage(dawnPicture);
-const fields = onPage(fieldsPicture);
-const night = onPage(nightPicture);
-const sea = onPage(seaPicture);
-const window = onPage(windowPicture);
+
+const dawn = art(dawnPicture);
+const fields = art(fieldsPicture);
+const night = art(nightPicture);
+const sea = art(seaPicture);
+const window = art(windowPicture);
 
 const DAY = 86_400;
 const now = Math.floor(Date.now() / 1000);

@@ -6,11 +6,11 @@ import nightArt from '../pictures/art/night.svg';
 import seaArt from '../pictures/art/sea.svg';
 import windowArt from '../pictures/art/window.svg';
 import type { Picture, Pictures } from '../pictures/picture';
+import { art, settled } from '../pictures/tools';
 import { PlaylistsScreen } from '../playlists/playlists-screen';
 import { playlistAnswers, type StoredSlide } from '../playlists/test-rig';
 import { allDownloads, downloadedFile } from '../shell/downloads/testing/downloaded-file';
 
-const art = (url: string) => new URL(url, location.href).href;
 const [dawn = '', fields = '', night = '', sea = '', hall = ''] = [dawnArt, fieldsArt, nightArt, seaArt, windowArt].map(
   art,
 );
@@ -179,8 +179,6 @@ const answers = {
     })),
   }),
 } satisfies Picture['answers'];
-
-const settled = (ms = 200) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** Presses what says so, in the panel if it is there. */
 function press(page: HTMLElement, words: string): void {

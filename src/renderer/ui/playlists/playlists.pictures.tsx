@@ -7,13 +7,14 @@ import nightArt from '../pictures/art/night.svg';
 import seaArt from '../pictures/art/sea.svg';
 import windowArt from '../pictures/art/window.svg';
 import type { Picture, Pictures } from '../pictures/picture';
+import { art, settled } from '../pictures/tools';
 import { allDownloads, downloadedFile } from '../shell/downloads/testing/downloaded-file';
 import { showArriving } from './editor';
 import { PlaylistsScreen } from './playlists-screen';
 import { playlistAnswers, type StoredSlide } from './testing/stored-playlists';
 
 /** As the main process names pictures: a bare path would be taken for one on this computer's disk. */
-const art = (url: string) => new URL(url, location.href).href;
+
 const dawn = art(dawnArt);
 const fields = art(fieldsArt);
 const night = art(nightArt);
@@ -155,7 +156,6 @@ const answers = {
 
 const scrollTo = (page: HTMLElement, slideId: string) =>
   page.querySelector(`[data-slide-id="${slideId}"]`)?.scrollIntoView({ block: 'start' });
-const settled = (ms = 150) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** The screen with a playlist open, and then whatever happens. */
 const open = (title: string, more: Omit<Picture, 'view'> = {}): Picture => ({

@@ -8,12 +8,12 @@ import nightArt from '../pictures/art/night.svg';
 import seaArt from '../pictures/art/sea.svg';
 import windowArt from '../pictures/art/window.svg';
 import type { Picture, Pictures } from '../pictures/picture';
+import { art, settled } from '../pictures/tools';
 import { PlaylistsScreen } from '../playlists/playlists-screen';
 import { playlistAnswers, type StoredSlide } from '../playlists/test-rig';
 import { downloadedFile } from '../shell/downloads/testing/downloaded-file';
 import { EXAMPLE_END_SEC, exampleItems, exampleSong } from '../testing/example-song';
 
-const art = (url: string) => new URL(url, location.href).href;
 const [dawn, fields, night, sea, hall] = [dawnArt, fieldsArt, nightArt, seaArt, windowArt].map(art);
 
 const film: Partial<LegacySlideWithTransition> = {
@@ -177,8 +177,6 @@ const answers = {
     ],
   }),
 } satisfies Picture['answers'];
-
-const settled = (ms = 150) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** The panel of a slide, or of the connector after it, as tall as it is. */
 const panel = (target: string, more: Partial<Picture> = {}): Picture => ({

@@ -6,11 +6,11 @@ import nightArt from '../pictures/art/night.svg';
 import seaArt from '../pictures/art/sea.svg';
 import windowArt from '../pictures/art/window.svg';
 import type { Picture, Pictures } from '../pictures/picture';
+import { art, settled } from '../pictures/tools';
 import { PlaylistsScreen } from '../playlists/playlists-screen';
 import { playlistAnswers, type StoredSlide } from '../playlists/test-rig';
 import { allDownloads, downloadedFile } from '../shell/downloads/testing/downloaded-file';
 
-const art = (url: string) => new URL(url, location.href).href;
 const [dawn, fields, night, sea, hall] = [dawnArt, fieldsArt, nightArt, seaArt, windowArt].map(art);
 
 const slideshow = (id: string, config: object, more: Partial<StoredSlide> = {}): StoredSlide => ({
@@ -110,8 +110,6 @@ const answers = {
     ],
   }),
 } satisfies Picture['answers'];
-
-const settled = (ms = 150) => new Promise((resolve) => setTimeout(resolve, ms));
 
 const panel = (slideId: string, sizes: Picture['sizes'] = [[1280, 1500]]): Picture => ({
   view: <PlaylistsScreen />,

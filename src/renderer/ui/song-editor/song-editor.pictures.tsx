@@ -2,13 +2,14 @@ import type { SongEditorOpening } from '../../../shared/ipc/songs';
 import type { SongOnAir } from '../../../shared/songs/on-air/slide-on-air';
 import nightArt from '../pictures/art/night.svg';
 import type { Picture, Pictures } from '../pictures/picture';
+import { art, settled } from '../pictures/tools';
 import { downloadedFile } from '../shell/downloads/testing/downloaded-file';
 import { exampleItems } from '../testing/example-song';
 import { silentSound } from '../testing/silent-sound';
 import { SongEditor } from './song-editor';
 import { editorAnswers, exampleContent, exampleOpening, preparedEdit } from './testing/example-opening';
 
-const night = new URL(nightArt, location.href).href;
+const night = art(nightArt);
 
 const channel = (changes: object) => ({ level: 1, muted: false, soloed: false, ...changes });
 const changed = {
@@ -41,8 +42,6 @@ interface Shown extends Partial<Omit<Picture, 'view'>> {
   /** What is pressed, one after the other, by its name or its words. */
   readonly press?: readonly string[];
 }
-
-const settled = (ms = 200) => new Promise((resolve) => setTimeout(resolve, ms));
 
 function editor({ opening, opensAt, onAir: air = undefined, press = [], answers, ...more }: Shown = {}): Picture {
   const backdrop = { kind: 'image', mediaUrl: night, fileId: 'night', fit: 'cover', thumbnailUrl: null } as const;

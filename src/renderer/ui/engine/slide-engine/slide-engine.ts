@@ -124,7 +124,7 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
   const parts = { state, transport, stack, layer, overlay, upcoming, reports, seams, background, song, cut, emit, log };
   const crossfades = createCrossfades(parts);
   const load = createLoad({ ...parts, crossfades });
-  const { followRouting, ...desk } = createDesk(state, routing, layer, upcoming, crossfades, layOutSound);
+  const { followRouting, ...desk } = createDesk({ ...parts, routing, crossfades, layOutSound });
   const setVolume = createLevelSlider(state, stack, layer);
   const unfollowRouting = routing.subscribe(followRouting);
   let health: HealthSeat | null = null;

@@ -5,11 +5,11 @@ import { type TextOverlay, textOverlayOf } from '../../../../shared/slides/look/
 import { AddBackgroundButton } from '../../kit/background/background-actions';
 import { BackgroundCard } from '../../kit/background/background-card';
 import { BackgroundComposer } from '../../kit/background/background-composer';
-import { useFileRow } from '../../kit/faces/use-file-row';
 import { ArrivingCard } from '../../kit/file-card/arriving-file';
 import { PanelSection } from '../../kit/panel/panel';
 import { backgroundPreviewSource, usePosterPreview } from '../../kit/preview/use-card-previews';
 import type { PickedFile } from '../../playlists/editor';
+import { useFileRow } from '../../shell/downloads/use-file-row';
 import type { CardPreview } from '../../shell/previews/card-preview';
 import { backdropCells, backdropDisplay } from '../facts/backdrop';
 

@@ -31,14 +31,17 @@ export interface FollowingDesk extends Desk {
   followRouting(): void;
 }
 
-export function createDesk(
-  state: StageState,
-  routing: AudioRouting,
-  layer: PersistentLayer<GroupLayerPlayer>,
-  upcoming: UpcomingPlayers,
-  crossfades: Pick<Crossfades, 'setTalkPadLevel'>,
-  layOutSound: (player: SlidePlayer) => void,
-): FollowingDesk {
+export interface DeskParts {
+  readonly state: StageState;
+  readonly routing: AudioRouting;
+  readonly layer: PersistentLayer<GroupLayerPlayer>;
+  readonly upcoming: UpcomingPlayers;
+  readonly crossfades: Pick<Crossfades, 'setTalkPadLevel'>;
+  /** Has a player follow the routing. */
+  readonly layOutSound: (player: SlidePlayer) => void;
+}
+
+export function createDesk({ state, routing, layer, upcoming, crossfades, layOutSound }: DeskParts): FollowingDesk {
   const shown = (): SlidePlayer[] => [state.current, state.incoming].flatMap((staged) => staged?.player ?? []);
   const all = () => [...shown(), ...upcoming.waiting()];
 

@@ -10,7 +10,7 @@ import { cardTitle } from '../../../../../shared/playlists/editor/slide-title';
 import { editorColourName } from '../../../../../shared/slides/look/colour-presets';
 import { ReadablePicture } from '../../../kit/faces/readable-picture';
 import { SlideWords } from '../../../kit/faces/slide-words';
-import { useFileRow } from '../../../kit/faces/use-file-row';
+import { useFileRow } from '../../../shell/downloads/use-file-row';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { usePlaylists, usePlaylistsStore } from '../../editor';
 

@@ -1,10 +1,10 @@
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
 import { wordsOf } from '../../../../../shared/words/wording';
 import { Icon } from '../../../kit/controls/icon';
-import { useFileRow } from '../../../kit/faces/use-file-row';
 import { VideoFormatLabel } from '../../../kit/file-card/file-card';
 import { ItemHeader } from '../../../kit/item/item-header';
 import { usePlaylists, usePlaylistsStore } from '../../../playlists/editor';
+import { useFileRow } from '../../../shell/downloads/use-file-row';
 import { Spell, useSpell } from '../../../shell/spelling/spelling';
 import { backdropDisplay, backdropFileId, isVisualFirst } from '../../facts/backdrop';
 import { slidePanelHeader } from '../../facts/panel-header';

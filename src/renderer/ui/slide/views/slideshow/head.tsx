@@ -13,11 +13,11 @@ import { durationWords } from '../../../../../shared/words/duration-words';
 import type { Wording } from '../../../../../shared/words/wording';
 import { Button } from '../../../kit/controls/button';
 import { Icon } from '../../../kit/controls/icon';
-import { useFileRow } from '../../../kit/faces/use-file-row';
 import { Words } from '../../../kit/faces/words';
 import { PanelHead } from '../../../kit/panel/panel';
 import { usePlaylists, usePlaylistsStore } from '../../../playlists/editor';
 import { serviceMusic } from '../../../playlists/service-music';
+import { useFileRow } from '../../../shell/downloads/use-file-row';
 import { Spell } from '../../../shell/spelling/spelling';
 import { useOpenSlideshow } from './open-slideshow';
 

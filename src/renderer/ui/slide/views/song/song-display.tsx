@@ -4,8 +4,8 @@ import { backgroundName } from '../../../../../shared/songs/look/background-word
 import { lyricDisplayOf } from '../../../../../shared/songs/lyrics/lyric-display';
 import { chordsEnabled } from '../../../../../shared/songs/lyrics/lyric-pages';
 import { CHORD_MODE_OPTIONS } from '../../../kit/controls/choices/tab-pills';
-import { useFileRow } from '../../../kit/faces/use-file-row';
 import { PanelSection } from '../../../kit/panel/panel';
+import { useFileRow } from '../../../shell/downloads/use-file-row';
 import { useSpell } from '../../../shell/spelling/spelling';
 import { EditDisplay } from './edit-song';
 

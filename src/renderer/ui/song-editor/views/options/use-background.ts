@@ -1,10 +1,10 @@
 import { useMemo } from 'react';
 import { type ShownBackground, shownBackground } from '../../../../../shared/slides/look/song-background';
 import { wordsOf } from '../../../../../shared/words/wording';
-import { useFileRow } from '../../../kit/faces/use-file-row';
 import { useBackgroundLook } from '../../../kit/stills/use-stills';
 import { useDownloadQueue } from '../../../shell/downloads/download-queue';
 import { lastCompletionOfFiles } from '../../../shell/downloads/queue/selectors';
+import { useFileRow } from '../../../shell/downloads/use-file-row';
 import { useSpell } from '../../../shell/spelling/spelling';
 import { arrivalOf, backgroundCaption, looksOf } from '../../facts/background';
 import { useEdit, useEditor } from '../editor-context';

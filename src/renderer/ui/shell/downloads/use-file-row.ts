@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
-import { useDownloadQueue } from '../../shell/downloads/download-queue';
-import { lastCompletionOfFiles } from '../../shell/downloads/queue/selectors';
-import { useShellApi } from '../../shell/shell-api';
+import { useShellApi } from '../shell-api';
+import { useDownloadQueue } from './download-queue';
+import { lastCompletionOfFiles } from './queue/selectors';
 
 export interface FileRow {
   /** Null when it has gone, or none was asked for. */
