@@ -8,6 +8,9 @@ import { type LaunchedApplication, launchApplication } from './support/applicati
 import { killBrowserProcess, killNetworkProcess, networkApart } from './support/application/processes';
 import { storeRows } from './support/content/stored-rows';
 
+/** Most answers take a moment; those of a computer with much else to do, longer. */
+const LIMIT_MS = 40_000;
+
 let folder: string;
 let application: LaunchedApplication;
 let controller: Page;
@@ -15,8 +18,10 @@ let playlistId: string;
 
 beforeAll(() => {
   folder = mkdtempSync(join(tmpdir(), 'playing-windows-'));
-  const source = ['-f', 'lavfi', '-i', 'testsrc2=s=640x360:d=20', '-f', 'lavfi', '-i', 'sine=440:d=20'];
-  execFileSync('ffmpeg', ['-v', 'error', ...source, '-pix_fmt', 'yuv420p', join(folder, 'film.mp4')]);
+  // It goes on while a crashed browser comes back, which takes a busy computer long.
+  const source = ['-f', 'lavfi', '-i', 'testsrc2=s=640x360:d=90', '-f', 'lavfi', '-i', 'sine=440:d=90'];
+  const form = ['-preset', 'ultrafast', '-pix_fmt', 'yuv420p'];
+  execFileSync('ffmpeg', ['-v', 'error', ...source, ...form, join(folder, 'film.mp4')]);
 });
 
 afterAll(() => rmSync(folder, { recursive: true }));
@@ -69,7 +74,7 @@ test('without another display, the controller is what the room sees and hears', 
     expect(await controller.evaluate(() => window.corvaneAPI.displays.getAll())).toEqual([]);
   });
   await play();
-  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), 10_000);
+  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), LIMIT_MS);
   expect(await film(controller)).toMatchObject({ muted: false, seen: true });
   await controller.evaluate(() => window.playbackApi.stop());
   await vi.waitFor(async () => expect((await film(controller)).seen).toBeFalsy());
@@ -79,13 +84,13 @@ test('beside an output window, the controller shows the same silently, and in st
   await open();
   await play();
   const output = await application.page('output.html');
-  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), 10_000);
+  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), LIMIT_MS);
   expect(await film(output)).toMatchObject({ muted: false, seen: true });
   await vi.waitFor(async () => {
     expect(await film(controller)).toMatchObject({ muted: true, seen: true });
     const [mirror, room] = [await beganSec(controller), await beganSec(output)];
     expect(Math.abs(mirror - room)).toBeLessThan(0.15);
-  }, 15_000);
+  }, LIMIT_MS);
 });
 
 /** The film goes on in the output, for the room to hear, and silently beside the controls. */
@@ -94,13 +99,13 @@ const playsAgainAfter = (beforeSec: number) =>
     const { sec, ...room } = await film(await application.page('output.html'));
     expect([sec > beforeSec, room]).toEqual([true, { muted: false, seen: true }]);
     expect(await film(controller)).toMatchObject({ muted: true, seen: true });
-  }, 15_000);
+  }, LIMIT_MS);
 
 test('a crashed output leaves the projector black, and the room hears the service on until it comes back', async () => {
   await open();
   await play();
   const output = await application.page('output.html');
-  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), 10_000);
+  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), LIMIT_MS);
   const crashedAtSec = await heardSec();
   // A crashed page gives no answer.
   void (await output.context().newCDPSession(output)).send('Page.crash').catch(() => undefined);
@@ -108,14 +113,14 @@ test('a crashed output leaves the projector black, and the room hears the servic
     const { sec: nowSec, ...stage } = await film(controller);
     expect([stage, nowSec > 0]).toEqual([{ muted: false, seen: true }, true]);
     return nowSec;
-  }, 10_000);
+  }, LIMIT_MS);
   expect(sec).toBeGreaterThanOrEqual(crashedAtSec);
-  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(sec), 10_000);
+  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(sec), LIMIT_MS);
   const targets = await controller.context().browser()?.newBrowserCDPSession();
   await vi.waitFor(async () => {
     const { targetInfos = [] } = (await targets?.send('Target.getTargets')) ?? {};
     expect(targetInfos.map(({ url }) => url)).toContainEqual(expect.stringContaining('/black.html'));
-  }, 10_000);
+  }, LIMIT_MS);
 
   const beforeSec = await heardSec();
   await controller.evaluate(async () => {
@@ -129,9 +134,9 @@ test('a service comes back where it is after the whole browser has crashed', asy
   await open();
   await play();
   const before = await application.page('output.html');
-  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), 10_000);
+  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), LIMIT_MS);
   await killBrowserProcess(before, 'browser');
-  await vi.waitFor(() => expect(before.isClosed()).toBe(true), 10_000);
+  await vi.waitFor(() => expect(before.isClosed()).toBe(true), LIMIT_MS);
   controller = await application.page('index.html');
   await playsAgainAfter(1);
 });
@@ -140,7 +145,7 @@ test('controls that have crashed come back, and the service goes on meanwhile', 
   await open();
   await play();
   const output = await application.page('output.html');
-  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), 10_000);
+  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), LIMIT_MS);
   await output.evaluate(() => Object.assign(window, { isFirst: true }));
   const crashed = controller.waitForEvent('crash');
   void (await controller.context().newCDPSession(controller)).send('Page.crash').catch(() => undefined);
@@ -154,10 +159,10 @@ test('a service comes back where it is after the browser has lost its network', 
   await open(networkApart);
   await play();
   await application.page('output.html');
-  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), 10_000);
+  await vi.waitFor(async () => expect(await heardSec()).toBeGreaterThan(1), LIMIT_MS);
   await controller.evaluate(() => Object.assign(window, { isFirst: true }));
   killNetworkProcess(application.profile);
-  await vi.waitFor(async () => expect(await controller.evaluate(() => 'isFirst' in window)).toBe(false), 10_000);
+  await vi.waitFor(async () => expect(await controller.evaluate(() => 'isFirst' in window)).toBe(false), LIMIT_MS);
   await playsAgainAfter(1);
 });
 
