@@ -1,7 +1,6 @@
 import type { PreparedSlide, PreparedTransition } from '../../../../shared/playback/prepared-slide';
 import type { LiveDiff, LiveDiffBucket, LiveDiffEntry } from '../../../../shared/playback/session-records';
 import { canonicalJson } from '../../../../shared/values/json';
-import { movedSlides } from './moved-slides';
 
 /** Two readings of one playlist, each in its order and before any expansion. */
 export interface ComparedPlaylists {
@@ -22,7 +21,8 @@ export function diffAgainstSnapshot(given: ComparedPlaylists): LiveDiff {
   const stored = new Map(persisted.map((slide) => [slide.id, slide]));
   const placeWas = placesOf(baseline, anchorSlideId);
   const placeIs = placesOf(persisted, anchorSlideId);
-  const moved = movedSlides(baseline, persisted, anchorSlideId);
+  const orderWas = indexes(baseline.filter(({ id }) => stored.has(id)));
+  const orderIs = indexes(persisted.filter(({ id }) => was.has(id)));
 
   const changeOf = (slide: PreparedSlide): LiveDiffEntry[] => {
     const { id: slideId } = slide;
@@ -31,13 +31,11 @@ export function diffAgainstSnapshot(given: ComparedPlaylists): LiveDiff {
     const sameBody = contentOf(before) === contentOf(slide);
     const sameExit = exitOf(before) === exitOf(slide);
     const isEdited = !sameBody || !sameExit;
-    if (!isEdited && !moved.has(slideId)) return [];
+    if (!isEdited && orderWas.get(slideId) === orderIs.get(slideId)) return [];
 
     // In a slideshow or out of it, as the slide is stored now.
     const entry = { slideId, bucket: placeWas(slide), persistedBucket: placeIs(slide) };
-    // One that has been on air comes again when it is moved ahead.
-    const bucket = entry.persistedBucket === 'upcoming' ? 'upcoming' : entry.bucket;
-    if (!isEdited) return [{ type: 'move', ...entry, bucket }];
+    if (!isEdited) return [{ type: 'move', ...entry }];
     // The slide on air is still to be left: another connector does that without loading the slide again.
     const transitionOnly = sameBody && slideId === currentSlideId && entry.bucket === 'current';
     return [{ type: 'edit', ...entry, ...(transitionOnly && { transitionOnly, bucket: 'upcoming' }) }];
