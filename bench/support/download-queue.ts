@@ -24,7 +24,7 @@ import { createTransferDisk } from '../../src/main/host/disk/transfer-disk';
 import { letHeapGrow } from '../../src/main/host/heap';
 import { timers } from '../../src/main/host/timers';
 import { createFileTransfers } from '../../src/main/network/file-transfers';
-import { composeSongPackages } from '../../src/main/shell/compose/songs/song-packages';
+import { composeSongPackages } from '../../src/main/shell/compose/library/song-packages';
 import { silentLog } from '../../src/shared/log';
 import { itemFilesFromWire } from '../../src/shared/store/item-file';
 

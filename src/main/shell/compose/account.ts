@@ -5,9 +5,9 @@ import { createSessionEnd } from '../../auth/sign-out/session-end';
 import { clearAccountData } from '../../db/clear-account-data';
 import { register } from '../../utils/register';
 import type { Launch } from './before-ready';
-import type { ComposedCloud } from './library/cloud';
 import type { HeldLibrary } from './library/downloads';
 import type { ComposedPlayback } from './playback/playback';
+import type { ComposedCloud } from './playlists/cloud';
 
 /** Signing in and out, as the windows ask for it, with all that goes when a customer leaves. */
 export function composeAccount(

@@ -12,20 +12,20 @@ import { composeRepositories } from './application/repositories';
 import { composeSettings } from './application/settings';
 import { composeUpdates } from './application/updates';
 import type { Launch } from './before-ready';
-import { composeCloud } from './library/cloud';
 import { type ComposedDownloads, composeDownloads, type HeldLibrary } from './library/downloads';
 import type { LibraryGround } from './library/library-ground';
 import { type ComposedMyMedia, composeMyMedia } from './library/my-media';
 import { composePictures } from './library/pictures';
-import { composePlaylistGround } from './library/playlist-ground';
-import { type ComposedPlaylists, composePlaylists } from './library/playlists';
 import { composeServiceMusic } from './library/service-music';
+import { composeSongPackages } from './library/song-packages';
 import { composeStore } from './library/store';
 import { composeMediaRoute } from './playback/media';
 import { type ComposedPlayback, composePlayback } from './playback/playback';
 import { composeSound } from './playback/sound';
 import { composeSpeakerLayout } from './playback/speaker-layout';
-import { composeSongPackages } from './songs/song-packages';
+import { composeCloud } from './playlists/cloud';
+import { composePlaylistGround } from './playlists/playlist-ground';
+import { type ComposedPlaylists, composePlaylists } from './playlists/playlists';
 import { type ComposedSongs, composeSongs } from './songs/songs';
 
 /** What the rest of the launch hands on to the modules. */

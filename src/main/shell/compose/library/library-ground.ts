@@ -3,7 +3,7 @@ import type { PictureCache } from '../../../pictures/picture-cache';
 import type { ServiceMusicFeed } from '../../../store/feeds/service-music-feed';
 import type { Online } from '../application/online';
 import type { Repositories } from '../application/repositories';
-import type { ComposedSongPackages } from '../songs/song-packages';
+import type { ComposedSongPackages } from './song-packages';
 
 /** What the downloads are put together over. */
 export interface LibraryGround {

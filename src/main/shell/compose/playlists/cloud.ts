@@ -30,10 +30,10 @@ import type { MediaSources } from '../../../playlists/issues/download-missing';
 import { createStoredLog } from '../../../playlists/reports/stored-log';
 import { editedDocument } from '../../../playlists/save/edited-document';
 import type { Launch } from '../before-ready';
+import type { HeldLibrary } from '../library/downloads';
+import { pulledMediaFolder } from '../library/my-media';
+import type { ComposedStore } from '../library/store';
 import type { ComposedVideoSongs } from '../songs/song-conversions';
-import type { HeldLibrary } from './downloads';
-import { pulledMediaFolder } from './my-media';
-import type { ComposedStore } from './store';
 
 export interface ComposedCloud {
   readonly shapes: ShapeRepair;

@@ -8,7 +8,7 @@ import { createPadQueue, type PadQueue, type PadQueuePorts } from '../../../play
 import { createStockPads } from '../../../playlists/pads/stock-pads';
 import type { SlideKeys } from '../../../playlists/ports';
 import type { PlaylistRows } from '../../../playlists/rows/playlist-rows';
-import type { HeldLibrary } from './downloads';
+import type { HeldLibrary } from '../library/downloads';
 
 export interface ComposedPads {
   readonly queue: PadQueue;

@@ -8,9 +8,9 @@ import {
 } from '../../../playlists/reports/slide-changes';
 import { createStoredLog } from '../../../playlists/reports/stored-log';
 import type { Launch } from '../before-ready';
+import { composeFileUse } from '../library/file-use';
+import type { LibraryGround } from '../library/library-ground';
 import type { ComposedCloud } from './cloud';
-import { composeFileUse } from './file-use';
-import type { LibraryGround } from './library-ground';
 
 /** What the playlists and their songs both stand on. */
 export interface ComposedPlaylistGround extends PlaylistsGround {

@@ -12,10 +12,10 @@ import { createSettingsRepository } from '../../../settings/settings-repository'
 import { createSongSlideHandlers } from '../../../songs/channels/song-slide-handlers';
 import { register } from '../../../utils/register';
 import type { Launch } from '../before-ready';
+import type { HeldLibrary } from '../library/downloads';
 import type { ComposedPlayback } from '../playback/playback';
 import type { ComposedSongs } from '../songs/songs';
 import type { ComposedCloud } from './cloud';
-import type { HeldLibrary } from './downloads';
 import { composePads } from './pads';
 import type { ComposedPlaylistGround } from './playlist-ground';
 
