@@ -25,6 +25,8 @@ let desktop: RealDesktop;
 let application: LaunchedApplication;
 let song: LandedSong;
 
+const steadySound = () => join(folder, 'steady.wav');
+
 /** The profile outlives a run. */
 const launch = () =>
   launchApplication({
@@ -38,6 +40,7 @@ beforeAll(async () => {
   if (!mayOpenDesktop) return;
   folder = mkdtempSync(join(tmpdir(), 'outputs-'));
   song = await landSong(folder, letTheDayGoDown);
+  await makeRoadMedia(steadySound(), { hertz: 100, seconds: 60 });
   desktop = await openRealDesktop();
   desktop.run('pactl', 'set-default-sink', 'stage');
   application = await launch();
@@ -81,6 +84,59 @@ async function openSong(controller: Page, sections: readonly string[]): Promise<
 
 const levelOf = (samples: Float32Array) => samples.reduce((sum, sample) => sum + Math.abs(sample), 0) / samples.length;
 
+/** Plays a song for some seconds; answers what each output of the device plays, and the numbers of those that sound. */
+async function hearSong(controller: Page, device: string, seconds: number) {
+  const stop = await recordOutputs(environment(), device);
+  await controller.evaluate(() => window.playbackApi.play());
+  await pause(seconds * 1000);
+  const outputs = await stop();
+  await controller.evaluate(() => window.playbackApi.stop());
+  return { outputs, sounding: outputs.flatMap((samples, at) => (levelOf(samples) > 0.0005 ? [at + 1] : [])) };
+}
+
+/** How many of the first seconds are exactly the band: with the click in it, none would be. A busy machine's sound has gaps. */
+function secondsOfBand(heard: Float32Array, sums: readonly string[], items: readonly PlannedItem[]): number {
+  const { sound } = inOrder(mixOf(sums), song.manifest, items);
+  const expected = sound.map((sample) => sample / song.manifest.audio.coreTierGain);
+  const begins = (onsetsOf(heard)[0] ?? 0) - (onsetsOf(expected)[0] ?? 0);
+  return [0, 1, 2, 3, 4, 5].filter((sec) => {
+    const second = expected.subarray(sec * RATE, (sec + 1) * RATE);
+    return differingSec(second, heard.subarray(beginningOf(second, heard, begins + sec * RATE))).length === 0;
+  }).length;
+}
+
+/** Plays the same level on both channels for a minute. */
+async function playSteady(controller: Page): Promise<void> {
+  const file = await readOwnMedia(steadySound());
+  const fileId = storeRows(application.profile, (repositories) => file && addOwnMedia(repositories, file)) ?? '';
+  const item = { fileId, mediaType: 'audio', mediaUrl: mediaUrlFor(fileId) };
+  await controller.evaluate((start) => window.corvaneAPI.playback.startSingle(start), { item, confirmed: true });
+}
+
+/** Waits until the outputs of a device play these shares of the level that the steady sound was made with. */
+const heardOn = (device: string, shares: readonly number[]) =>
+  vi.waitFor(
+    async () => {
+      const stop = await recordOutputs(environment(), device);
+      await pause(300);
+      const outputs = await stop();
+      const levels = outputs.map((samples) => samples.reduce((sum, sample) => sum + sample, 0) / samples.length);
+      expect(levels.map((level) => level / SOUND_LEVEL)).toEqual(shares.map((share) => expect.closeTo(share, 1)));
+    },
+    { timeout: 15_000, interval: 200 },
+  );
+
+const plugIn = (name: string, label: string, ...facts: readonly string[]) =>
+  desktop.run(
+    'pactl',
+    'load-module',
+    'module-null-sink',
+    `sink_name=${name}`,
+    'rate=48000',
+    `sink_properties=device.description=${label}`,
+    ...facts,
+  );
+
 test.skipIf(!mayOpenDesktop)(
   'the click and the drums have outputs of their own, and nobody else hears them',
   async () => {
@@ -88,71 +144,59 @@ test.skipIf(!mayOpenDesktop)(
     await setRig(controller, { monitor: [3], sends: { drums: 8 } });
     const items = await openSong(controller, ['chorus-1', 'outro', 'end']);
     await pause(2000);
-    const stop = await recordOutputs(environment(), 'stage');
-    await controller.evaluate(() => window.playbackApi.play());
-    await pause(9000);
-    const outputs = await stop();
-    await controller.evaluate(() => window.playbackApi.stop());
-
-    const sounding = outputs.flatMap((samples, at) => (levelOf(samples) > 0.0005 ? [at + 1] : []));
+    const { outputs, sounding } = await hearSong(controller, 'stage', 9);
     expect(sounding).toEqual([1, 2, 3, 8]);
-
     const [left = new Float32Array(), right] = outputs;
     const band = left.map((sample, at) => (sample + (right?.[at] ?? 0)) / 2);
-    const { sound } = inOrder(mixOf(song.sums.filter((file) => !file.includes('drums'))), song.manifest, items);
-    const expected = sound.map((sample) => sample / song.manifest.audio.coreTierGain);
-    const begins = (onsetsOf(band)[0] ?? 0) - (onsetsOf(expected)[0] ?? 0);
-    // With the click in it, none would be as recorded; a busy machine's sound has gaps.
-    const asRecorded = [0, 1, 2, 3, 4, 5].filter((sec) => {
-      const second = expected.subarray(sec * RATE, (sec + 1) * RATE);
-      return differingSec(second, band.subarray(beginningOf(second, band, begins + sec * RATE))).length === 0;
-    });
-    expect(asRecorded.length).toBeGreaterThan(2);
+    const sums = song.sums.filter((file) => !file.includes('drums'));
+    expect(secondsOfBand(band, sums, items)).toBeGreaterThan(2);
   },
 );
+
+test.skipIf(!mayOpenDesktop)('a rig of two outputs leaves the others of a larger device silent', async () => {
+  const controller = await application.page('index.html');
+  await setRig(controller, { layout: 'split' });
+  const items = await openSong(controller, ['chorus-1', 'outro', 'end']);
+  await pause(1000);
+  const { outputs, sounding } = await hearSong(controller, 'stage', 9);
+  expect(sounding).toEqual([1, 2]);
+  const [band = new Float32Array(), click = new Float32Array()] = outputs;
+  expect(secondsOfBand(band, song.sums, items)).toBeGreaterThan(2);
+  expect(secondsOfBand(click, song.sums, items)).toBe(0);
+});
+
+test.skipIf(!mayOpenDesktop)('a device that names no speakers plays on its first two outputs', async () => {
+  const controller = await application.page('index.html');
+  await playSteady(controller);
+  const rack = plugIn('rack', 'Rack', 'channels=4', 'channel_map=aux0,aux1,aux2,aux3');
+  desktop.run('pactl', 'set-default-sink', 'rack');
+  await heardOn('rack', [1, 1, 0, 0]);
+  desktop.run('pactl', 'set-default-sink', 'stage');
+  desktop.run('pactl', 'unload-module', rack);
+});
 
 test.skipIf(!mayOpenDesktop)(
   'a moved main is heard elsewhere while its device is gone, and comes back with it',
   async () => {
     const controller = await application.page('index.html');
     await setRig(controller, { main: [5, 6], songMain: [5, 6], monitor: [] });
-    const path = join(folder, 'steady.wav');
-    await makeRoadMedia(path, { hertz: 100, seconds: 60 });
-    const file = await readOwnMedia(path);
-    const fileId = storeRows(application.profile, (repositories) => file && addOwnMedia(repositories, file)) ?? '';
-    const item = { fileId, mediaType: 'audio', mediaUrl: mediaUrlFor(fileId) };
-    await controller.evaluate((start) => window.corvaneAPI.playback.startSingle(start), { item, confirmed: true });
-
-    /** What plays on the outputs of a device, of the level that the file was made with. */
-    const heardOn = (device: string, shares: readonly number[]) =>
-      vi.waitFor(
-        async () => {
-          const stop = await recordOutputs(environment(), device);
-          await pause(300);
-          const outputs = await stop();
-          const levels = outputs.map((samples) => samples.reduce((sum, sample) => sum + sample, 0) / samples.length);
-          expect(levels.map((level) => level / SOUND_LEVEL)).toEqual(shares.map((share) => expect.closeTo(share, 1)));
-        },
-        { timeout: 15_000, interval: 200 },
-      );
+    await playSteady(controller);
     await heardOn('stage', [0, 0, 0, 0, 1, 1, 0, 0]);
     const [stage = ''] = /^\d+(?=.*sink_name=stage)/m.exec(desktop.run('pactl', 'list', 'short', 'modules')) ?? [];
     desktop.run('pactl', 'unload-module', stage);
     await heardOn('main', [1, 1]);
-    const device = ['sink_name=stage', 'channels=8', 'rate=48000', 'sink_properties=device.description=Stage'];
-    desktop.run('pactl', 'load-module', 'module-null-sink', ...device);
+    plugIn('stage', 'Stage', 'channels=8');
     await heardOn('stage', [0, 0, 0, 0, 1, 1, 0, 0]);
 
     const devices = () => desktop.run('pactl', 'list', 'short', 'sinks').split('\n').length;
-    expect(devices()).toBe(3);
+    expect(devices()).toBe(4);
     application.kill();
     await application.ended();
-    expect(devices()).toBe(3);
+    expect(devices()).toBe(4);
     application = await launch();
     // What the run that crashed had made goes at the next start,
     await vi.waitFor(() => expect(devices()).toBe(2), 10_000);
-    const again = await application.page('index.html');
-    await again.evaluate((start) => window.corvaneAPI.playback.startSingle(start), { item, confirmed: true });
+    await playSteady(await application.page('index.html'));
     await heardOn('stage', [0, 0, 0, 0, 1, 1, 0, 0]);
     await application.stop();
     // and what this one has made, at its end.

@@ -330,6 +330,9 @@ export interface SoundOutput {
   readonly outputs: number;
 }
 
+/** A stereo sound, and the widest one that a page can play. */
+export type SoundWidth = 2 | 8;
+
 export type SoundEvents = { changed: [output: SoundOutput | null] };
 
 /** The device that sounds by default. A page can't learn how many outputs it has, and reaches only two of them by itself. */
@@ -337,10 +340,11 @@ export interface DesktopSound extends Subscribable<SoundEvents> {
   /** Null where nobody can tell. */
   output(): Promise<SoundOutput | null>;
   /**
-   * Makes the first eight outputs of a larger device reachable one by one: as front, rear and side, left and right each, then
-   * the low effects and the centre. Answers the name under which the browser lists them, or null when they can't be had.
+   * Makes the first outputs of a larger device reachable one by one, and keeps the others silent: eight of them as front, rear
+   * and side, left and right each, then the low effects and the centre. Answers the name under which the browser lists them, or
+   * null when they can't be had.
    */
-  openOutputs(): Promise<string | null>;
+  openOutputs(count: SoundWidth): Promise<string | null>;
 }
 
 export interface DesktopSystem {

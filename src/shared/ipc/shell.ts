@@ -65,6 +65,9 @@ export interface SoundOutput {
   readonly outputs: number;
 }
 
+/** How many outputs a sound of the browser reaches: a graph's own, and one that leaves through a media element. */
+export type SoundWidth = 2 | 8;
+
 /** The macOS output device's speaker layout. */
 export interface SpeakerLayoutReading {
   readonly uid: string;
@@ -124,8 +127,8 @@ export const shellNamespaces = {
   sound: {
     /** Null where the system can't tell. */
     getSoundOutput: invoke<[], SoundOutput | null>()('sound:get-output'),
-    /** Answers the name under which the browser lists the device's outputs one by one; null when they can't be had. */
-    openSoundOutputs: invoke<[], string | null>()('sound:open-outputs'),
+    /** Answers the name under which the browser lists the device's first outputs one by one; null when they can't be had. */
+    openSoundOutputs: invoke<[count: SoundWidth], string | null>()('sound:open-outputs'),
   },
   app: {
     /** The one call that a page waits for: it decides how much the page logs from its first line on. */

@@ -33,11 +33,13 @@ test('a server that has nothing to tell has no outputs', () => {
 });
 
 test.each([
-  ['desk', 'aux0,aux1,aux2,aux3,aux31,aux30,aux29,aux28'],
-  ['large', 'aux0,aux1,aux2,aux3,aux4,aux5,aux6,aux7'],
-])('eight channels lead to the first outputs of the %s by their own names, and the rest nowhere', (name, channels) => {
+  [8, 'desk', 'aux0,aux1,aux2,aux3,aux31,aux30,aux29,aux28'],
+  [8, 'large', 'aux0,aux1,aux2,aux3,aux4,aux5,aux6,aux7'],
+  [2, 'large', 'aux0,aux1'],
+] as const)('%i channels lead to the first outputs of the %s by their own names, and the rest nowhere', (...given) => {
+  const [count, name, channels] = given;
   const sink = defaultSink(sinks, name);
-  const words = sink && outputsByNumber(sink, 'outputs', 'Player "One"');
+  const words = sink && outputsByNumber(sink, count, 'outputs', 'Player "One"');
   expect(words).toContain(`master_channel_map=${channels}`);
   expect(words).toContain(`sink_properties="device.description='Player One'"`);
 });

@@ -1,4 +1,4 @@
-import type { SoundOutput } from '../../types';
+import type { SoundOutput, SoundWidth } from '../../types';
 
 /** An output of the sound server, as `pactl -f json list sinks` tells it. */
 export interface Sink {
@@ -65,17 +65,18 @@ const CHANNEL_OF_OUTPUT = 'front-left,front-right,rear-left,rear-right,side-left
  * What to load so that the browser's channels arrive on the device's first outputs one to one: the server matches channels
  * by their names, and would mix one that the device lacks into the others.
  */
-export function outputsByNumber(master: Sink, name: string, description: string): readonly string[] {
+export function outputsByNumber(master: Sink, count: SoundWidth, name: string, description: string): readonly string[] {
+  const channels = CHANNEL_OF_OUTPUT.slice(0, count);
   const missing = Array.from({ length: 32 }, (_, at) => `aux${31 - at}`).filter(
     (one) => !master.channels.includes(one),
   );
-  const leadsTo = [...master.channels, ...missing].slice(0, CHANNEL_OF_OUTPUT.length);
+  const leadsTo = [...master.channels, ...missing].slice(0, count);
   return [
     'module-remap-sink',
     `sink_name=${name}`,
     `master=${master.name}`,
-    `channels=${CHANNEL_OF_OUTPUT.length}`,
-    `channel_map=${CHANNEL_OF_OUTPUT.join(',')}`,
+    `channels=${count}`,
+    `channel_map=${channels.join(',')}`,
     `master_channel_map=${leadsTo.join(',')}`,
     'remix=no',
     `sink_properties="device.description='${description.replaceAll(/['"\\]/g, '')}'"`,

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import { createEvents } from '../../events';
-import type { DesktopSound, SoundEvents } from '../../types';
+import type { DesktopSound, SoundEvents, SoundWidth } from '../../types';
 import { run } from '../run';
 import { defaultSink, outputOf, outputsByNumber, readSinks, type Sink } from './sinks';
 
@@ -33,7 +33,7 @@ export function createSound({ environment: given, applicationName, report }: Sou
   let isListening = false;
   let isClosed = false;
   let told: string | null = null;
-  let loaded: { readonly module: string; readonly name: string; readonly master: number } | null = null;
+  const loaded = new Map<SoundWidth, { readonly module: string; readonly name: string; readonly master: number }>();
   /** One change of the server at a time: both windows may ask at once. */
   let opening: Promise<string | null> = Promise.resolve(null);
   let cleaning: Promise<void> | null = null;
@@ -58,24 +58,25 @@ export function createSound({ environment: given, applicationName, report }: Sou
     await Promise.all(left.map(({ module }) => ask('unload-module', String(module))));
   }
 
-  async function unload(): Promise<void> {
-    const { module } = loaded ?? {};
-    loaded = null;
+  async function unload(count: SoundWidth): Promise<void> {
+    const { module } = loaded.get(count) ?? {};
+    loaded.delete(count);
     if (module !== undefined) await ask('unload-module', module);
   }
 
-  async function open(): Promise<string | null> {
+  async function open(count: SoundWidth): Promise<string | null> {
     const { sinks, current } = await read();
     if (!current || current.channels.length <= 2 || isClosed) return null;
-    const description = applicationName();
-    if (loaded?.master === current.index && sinks.some(({ name }) => name === loaded?.name)) return description;
-    await unload();
+    const description = count === 2 ? `${applicationName()}: outputs 1 and 2` : applicationName();
+    const before = loaded.get(count);
+    if (before?.master === current.index && sinks.some(({ name }) => name === before.name)) return description;
+    await unload(count);
     // Under the same name, the browser would go on with the sound that the server has moved elsewhere.
     loads += 1;
     const name = `${prefix()}${process.pid}-${loads}`;
-    const module = await ask('load-module', ...outputsByNumber(current, name, description));
+    const module = await ask('load-module', ...outputsByNumber(current, count, name, description));
     if (module === null) return null;
-    loaded = { module, name, master: current.index };
+    loaded.set(count, { module, name, master: current.index });
     return description;
   }
 
@@ -119,19 +120,21 @@ export function createSound({ environment: given, applicationName, report }: Sou
     },
     async output() {
       cleaning ??= clean();
-      await cleaning;
+      // Whoever knows the device plays on it: what is being opened on it comes first.
+      await Promise.all([cleaning, opening.catch(() => undefined)]);
       const { current } = await read();
       told ??= JSON.stringify(current);
       return current && outputOf(current);
     },
-    openOutputs() {
-      opening = opening.then(open, open);
+    openOutputs(count) {
+      const next = () => open(count);
+      opening = opening.then(next, next);
       return opening;
     },
     async close() {
       isClosed = true;
       await opening.catch(() => undefined);
-      await unload();
+      await Promise.all([...loaded.keys()].map(unload));
     },
   };
 }

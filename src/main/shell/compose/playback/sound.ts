@@ -7,7 +7,7 @@ export function composeSound({ shell, channels }: Pick<Launch, 'shell' | 'channe
   const { sound, windows } = shell;
   register(channels.ipc, contract.sound, {
     getSoundOutput: sound.output,
-    openSoundOutputs: sound.openOutputs,
+    openSoundOutputs: (count) => sound.openOutputs(count === 2 ? 2 : 8),
   });
   sound.on('changed', (output) => {
     for (const { page } of windows.all()) {

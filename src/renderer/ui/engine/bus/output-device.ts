@@ -1,3 +1,4 @@
+import type { SoundWidth } from '../../../../shared/ipc/shell';
 import { type SystemSound, systemSound } from './system-sound';
 
 /** The device that a window's sound plays on. */
@@ -103,6 +104,16 @@ export function outputNamed(entries: readonly DeviceEntry[], name: string): Devi
   return onlyOne(entries.filter(({ kind, label }) => kind === 'audiooutput' && label === name));
 }
 
+/** The device that has the first outputs of a larger default one, each by itself; none where they can't be had. */
+export async function openFirstOutputs(
+  count: SoundWidth,
+  system: Pick<SystemSound, 'openOutputs'>,
+  list: Pick<DeviceList, 'enumerateDevices'>,
+): Promise<DeviceEntry | undefined> {
+  const name = await system.openOutputs(count).catch(() => null);
+  return name === null ? undefined : outputNamed(await list.enumerateDevices(), name);
+}
+
 /** The browser names its default output only through an alias, which shares a group with the device it stands for. */
 function deviceBehindDefault(entries: readonly DeviceEntry[]): DeviceEntry | undefined {
   const outputs = entries.filter(({ kind }) => kind === 'audiooutput');
@@ -117,7 +128,7 @@ function deviceBehindDefault(entries: readonly DeviceEntry[]): DeviceEntry | und
 }
 
 /** What a media element plays, which takes a graph's sound there. */
-export const MAX_SYSTEM_OUTPUTS = 8;
+export const MAX_SYSTEM_OUTPUTS = 8 satisfies SoundWidth;
 
 /** The browser's audio graphs carry no more, whatever the device has. */
 export const MAX_GRAPH_CHANNELS = 32;

@@ -1,16 +1,16 @@
 import type { WindowRole } from '../../../../shared/ipc/define';
-import type { SoundOutput } from '../../../../shared/ipc/shell';
+import type { SoundOutput, SoundWidth } from '../../../../shared/ipc/shell';
 import type { PlaybackApiOf } from '../../../../shared/ipc/surfaces';
 
 /**
  * What the operating system tells of the device that sounds by default. Where the browser offers a graph two outputs of it at
- * most, the rest is reached through a device that the system makes for them.
+ * most, and the system would spread them over the rest, each is reached through a device that the system makes for them.
  */
 export interface SystemSound {
   /** Null where the system can't tell: then the browser's word counts. */
   output(): Promise<SoundOutput | null>;
-  /** Answers the name of the device that has the outputs one by one; null when they can't be had. */
-  openOutputs(): Promise<string | null>;
+  /** Answers the name of the device that has its first outputs one by one; null when they can't be had. */
+  openOutputs(count: SoundWidth): Promise<string | null>;
   /** Another device sounds by default, or the same one has been plugged in again. */
   onChange(listener: () => void): () => void;
 }
@@ -18,7 +18,7 @@ export interface SystemSound {
 /** As the window's bridge tells it; a page without one has the browser alone. */
 export const systemSound: SystemSound = {
   output: async () => (await bridge()?.getSoundOutput()) ?? null,
-  openOutputs: async () => (await bridge()?.openSoundOutputs()) ?? null,
+  openOutputs: async (count) => (await bridge()?.openSoundOutputs(count)) ?? null,
   onChange: (listener) => bridge()?.on('sound:output-changed', listener) ?? (() => undefined),
 };
 

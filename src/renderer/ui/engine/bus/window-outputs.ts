@@ -5,7 +5,7 @@ import {
   type DeviceList,
   type GraphOutputs,
   MAX_SYSTEM_OUTPUTS,
-  outputNamed,
+  openFirstOutputs,
   outputsOf,
 } from './output-device';
 import { type SystemSound, systemSound } from './system-sound';
@@ -134,8 +134,7 @@ async function openWideWay(
   system: SystemSound,
   list: Pick<DeviceList, 'enumerateDevices'>,
 ): Promise<WideWay> {
-  const name = await system.openOutputs();
-  const device = name === null ? undefined : outputNamed(await list.enumerateDevices(), name);
+  const device = await openFirstOutputs(MAX_SYSTEM_OUTPUTS, system, list);
   if (!device) throw new Error('the system has no way to them');
   const wide = {
     channelCount: MAX_SYSTEM_OUTPUTS,

@@ -3,7 +3,7 @@ import type { Log } from '../../../../shared/log';
 import type { StoredRigs } from '../../../../shared/settings/rigs';
 import type { SpeakersSetting } from '../../../../shared/settings/speakers';
 import { bufferingOptions } from '../bus/buffering';
-import { outliveDevice } from '../bus/outlive-device';
+import { holdDevice } from '../bus/hold-device';
 import { createOutputBus } from '../bus/output-bus';
 import { outputsOf, watchOutputDevice } from '../bus/output-device';
 import { type AudioRouting, createAudioRouting } from '../bus/routing/audio-routing';
@@ -42,7 +42,7 @@ export interface OpenEngineOptions {
   readonly log: Log;
 }
 
-const NO_DEVICE: AudioContextOptions & { readonly sinkId: { readonly type: 'none' } } = { sinkId: { type: 'none' } };
+const NO_DEVICE: AudioContextOptions = { sinkId: { type: 'none' } };
 
 export function openEngine(options: OpenEngineOptions): OpenEngine {
   const { container, host, pitchEngine, speakers, rigs = {}, still = false, log } = options;
@@ -60,7 +60,7 @@ export function openEngine(options: OpenEngineOptions): OpenEngine {
   });
   const routing = createAudioRouting({ ...speakers, rigs, outputs, log: host.muted ? undefined : log });
   const bus = createOutputBus(audioContext, routing, outputs);
-  const stopOutliving = host.muted ? null : outliveDevice(audioContext, log);
+  const leaveDevice = host.muted ? null : holdDevice(audioContext, log);
   let routed = (): void => undefined;
   const whenRouted = new Promise<void>((resolve) => {
     routed = resolve;
@@ -90,7 +90,7 @@ export function openEngine(options: OpenEngineOptions): OpenEngine {
         onBedTrack: engine.bedTrackSink,
       }),
     dispose() {
-      stopOutliving?.();
+      leaveDevice?.();
       unwatchDevice();
       stopReports?.();
       engine.dispose();

@@ -1,11 +1,11 @@
 import { createRecordingLog } from '../../../../../shared/testing/recording-log';
-import { outliveDevice } from '../outlive-device';
+import { holdDevice } from '../hold-device';
 
 /** A video whose sound goes into a graph that outlives its device. */
 export async function playFilm() {
   const context = new AudioContext();
   const log = createRecordingLog();
-  outliveDevice(context, log);
+  holdDevice(context, log);
   const film = document.createElement('video');
   film.src = '/film.mp4';
   context.createMediaElementSource(film).connect(context.destination);

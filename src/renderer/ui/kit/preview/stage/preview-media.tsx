@@ -45,6 +45,8 @@ function PlacedMedia({
     const playing = element.current;
     if (!playing) return;
     const close = isPlain ? null : routePreview(playing, output);
+    // Where the device has gone meanwhile, it plays on the one that sounds by default.
+    if (isPlain && output.sinkId) playing.setSinkId(output.sinkId).catch(() => undefined);
     tell.current?.(playing);
     return () => {
       playing.pause();

@@ -7,9 +7,10 @@ import {
   placement,
 } from '../../../engine/bus/channel-map';
 import { landMain } from '../../../engine/bus/land-main';
-import { outputsOf, readOutputDevice } from '../../../engine/bus/output-device';
+import { openFirstOutputs, outputsOf, readOutputDevice } from '../../../engine/bus/output-device';
 import { resolveRouting } from '../../../engine/bus/routing/resolve-routing';
 import { createSplitTrackGraph, type SplitTrackGraph } from '../../../engine/bus/split-track-graph';
+import { systemSound } from '../../../engine/bus/system-sound';
 import { createWindowOutputs } from '../../../engine/bus/window-outputs';
 import { readStageSettings } from '../../../shell/playback/stage-settings';
 
@@ -22,6 +23,8 @@ export interface PreviewOutput {
   readonly deviceOutputs: number;
   /** The placement where the landing can't be reached. */
   readonly unlanded: MainOutput;
+  /** The browser's name for the device's first two outputs; empty where they are all of it. */
+  readonly sinkId: string;
 }
 
 /** No graph is there yet. */
@@ -32,6 +35,7 @@ export async function readPreviewOutput(
   splitTrack: boolean,
 ): Promise<PreviewOutput> {
   const [{ speakers, rigs }, device] = await Promise.all([readStageSettings(getSetting), readOutputDevice(NO_GRAPH)]);
+  const pair = device.outputs > 2 ? await openFirstOutputs(2, systemSound, navigator.mediaDevices) : undefined;
   const { mono, oldAppStereo } = speakers;
   const rig = rigs[device.id]?.rig ?? STANDARD_RIG;
   const routed = resolveRouting(rig, Math.max(2, ...rig.main), mono, oldAppStereo);
@@ -40,10 +44,11 @@ export async function readPreviewOutput(
     landing: mainLanding(routed),
     deviceOutputs: device.outputs,
     unlanded: placement(resolveRouting(rig, 2, mono, oldAppStereo), splitTrack),
+    sinkId: pair?.deviceId ?? '',
   };
 }
 
-/** Nothing has to be done for such a preview: it sounds as it was recorded. */
+/** Such a preview needs no graph: it sounds as it was recorded. */
 export const isAsRecorded = ({ placement, landing }: PreviewOutput): boolean => placement === 'stereo' && !landing;
 
 /** Holds its elements weakly: one that is dropped takes its graph with it. */
@@ -71,7 +76,7 @@ export function routePreview(element: HTMLMediaElement, output: PreviewOutput): 
 }
 
 function openRoute(element: HTMLMediaElement, output: PreviewOutput): Route | null {
-  const context = new AudioContext();
+  const context = new AudioContext({ sinkId: output.sinkId });
   try {
     const reachable = Math.max(outputsOf(context), output.deviceOutputs);
     const landing = output.landing && landingWidth(output.landing) <= reachable ? output.landing : null;

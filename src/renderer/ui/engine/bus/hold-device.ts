@@ -1,10 +1,16 @@
 import type { Log } from '../../../../shared/log';
-import type { DeviceList } from './output-device';
+import { type DeviceList, openFirstOutputs } from './output-device';
+import { type SystemSound, systemSound } from './system-sound';
 
 declare global {
+  // Not among the compiler's own types yet.
+  type AudioSink = string | { readonly type: 'none' };
+  interface AudioContextOptions {
+    readonly sinkId?: AudioSink;
+  }
   interface AudioContext {
-    /** Not among the compiler's own types yet. */
-    setSinkId(sink: string | { readonly type: 'none' }): Promise<void>;
+    readonly sinkId: AudioSink;
+    setSinkId(sink: AudioSink): Promise<void>;
   }
 }
 
@@ -12,12 +18,14 @@ declare global {
 const LOOK_AGAIN_MS = 1000;
 
 /**
- * Keeps an audio graph running when its last device goes. It would stand still, with all media that sounds into it, and
- * the picture of a video too; so it runs on unheard, and is heard again once there is a device. Answers what ends it.
+ * Holds an audio graph on the first two outputs of the device that sounds by default: of a larger one, the system would play
+ * its two channels on all outputs, the click too, or on none. When the last device goes, the graph runs on unheard until there
+ * is one again; it would stand still, with all media that sounds into it, and the picture of a video too. Answers what ends it.
  */
-export function outliveDevice(
+export function holdDevice(
   context: AudioContext,
   log: Pick<Log, 'event' | 'warn'>,
+  system: SystemSound = systemSound,
   list: Pick<DeviceList, 'enumerateDevices'> = navigator.mediaDevices,
 ): () => void {
   const ended = new AbortController();
@@ -30,7 +38,15 @@ export function outliveDevice(
 
   async function begin() {
     // A graph that begins without a device would never take one.
-    if (!(await hasDevice())) await loseDevice();
+    if (await hasDevice()) await takeDevice();
+    else await loseDevice();
+  }
+
+  async function takeDevice() {
+    const { deviceId = '' } = (await openFirstOutputs(2, system, list)) ?? {};
+    if (!isHeard || ended.signal.aborted || context.sinkId === deviceId) return;
+    // It may have gone meanwhile, and another one sounds.
+    await context.setSinkId(deviceId).catch(() => context.setSinkId('').catch(loseDevice));
   }
 
   async function loseDevice() {
@@ -55,13 +71,15 @@ export function outliveDevice(
     }
     isHeard = true;
     log.event('engine.audio-device.back');
-    await context.setSinkId('').catch(loseDevice);
+    await takeDevice();
   }
 
   context.addEventListener('error', loseDevice, { signal: ended.signal });
+  const unfollow = system.onChange(takeDevice);
   void begin();
   return () => {
     ended.abort();
+    unfollow();
     clearTimeout(looking);
   };
 }
