@@ -1,5 +1,6 @@
-import { type ReactNode, useId, useRef, useState } from 'react';
+import { type ReactNode, useId, useLayoutEffect, useRef, useState } from 'react';
 import { Icon } from '../controls/icon';
+import { scrollWithin } from '../scroll-within';
 import { MenuList } from './menu-list';
 
 /** A button that opens a list, or a panel, under itself. */
@@ -36,6 +37,13 @@ export function Menu({
     setIsOpen(false);
     if (refocus) button.current?.focus();
   }
+  // At the end of a column it would open under the column's edge.
+  useLayoutEffect(() => {
+    const column = root.current?.closest('.qx-scroll');
+    const list = root.current?.querySelector('.qx-menu-list');
+    if (isOpen && column && list) scrollWithin(column, list);
+  }, [isOpen]);
+
   return (
     <div ref={root} className={`qx-menu ${className}`.trimEnd()}>
       <button

@@ -1,0 +1,22 @@
+import { expect, it } from 'vitest';
+import { mountView } from '../../testing/mount-view';
+import { OptionsMenu } from './menu';
+import { MenuItem } from './menu-item';
+
+it('is seen whole where it opens at the end of a column', async () => {
+  const view = await mountView(
+    <div className="qx-scroll" data-testid="column" style={{ height: 200 }}>
+      <div style={{ height: 300 }} />
+      <OptionsMenu label="More">
+        {['Edit', 'Rename', 'Duplicate', 'Delete'].map((name) => (
+          <MenuItem key={name}>{name}</MenuItem>
+        ))}
+      </OptionsMenu>
+    </div>,
+  );
+  await view.getByRole('button', { name: 'More' }).click();
+  const bottomOf = (found: ReturnType<typeof view.getByRole>) => found.element().getBoundingClientRect().bottom;
+  const last = view.getByRole('menuitem', { name: 'Delete' });
+  await expect.element(last).toBeVisible();
+  expect(bottomOf(last)).toBeLessThanOrEqual(bottomOf(view.getByTestId('column')));
+});
