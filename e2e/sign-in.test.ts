@@ -1,9 +1,10 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { type Service, startService } from '../service/start-service';
+import { PROFILE_SETTINGS_FILENAME } from '../src/shared/profile-names';
 import { type LaunchedApplication, launchApplication } from './support/application/launch-application';
 import { signInAs } from './support/application/sign-in';
 
@@ -62,4 +63,33 @@ test('one customer signs in, another takes over, and each finds only what is the
   expect(await controller.evaluate(() => window.corvaneAPI.auth.signOut())).toEqual({ success: true, failed: [] });
   expect(await titles()).toEqual([]);
   expect(await credentials()).toMatchObject({ success: false, code: 'no-tokens', hasTokens: false });
+});
+
+test('a customer whose sign-in the service takes no more is asked to sign in again, at each launch', async () => {
+  let laterMs = 0;
+  const strict = await startService({ nowMs: () => Date.now() + laterMs });
+  onTestFinished(strict.close);
+  const options = { profile: join(folder, 'left'), environment: { ...environment(), CORVANE_API_BASE: strict.origin } };
+  const launch = async () => {
+    const application = await launchApplication(options);
+    onTestFinished(application.stop);
+    return { application, page: await application.page('index.html') };
+  };
+
+  const first = await launch();
+  const button = first.page.getByRole('button', { name: 'Sign in', exact: true });
+  await signInAs('maren', first.application, options.environment, () => button.click());
+  await first.page.getByRole('button', { name: 'Account menu' }).waitFor();
+  await first.application.stop();
+
+  const file = join(options.profile, 'Lumaret Player Dev', PROFILE_SETTINGS_FILENAME);
+  const stored = JSON.parse(readFileSync(file, 'utf8'));
+  writeFileSync(file, JSON.stringify({ ...stored, auth: { ...stored.auth, expiresAt: 1 } }));
+  laterMs = 1e12;
+  // The second of these launches remembers the refusal, and doesn't present the sign-in again.
+  for (const _ of ['refused', 'remembered']) {
+    const { application, page } = await launch();
+    await page.getByRole('dialog', { name: 'Session Expired' }).waitFor();
+    await application.stop();
+  }
 });

@@ -139,6 +139,16 @@ it.each<[string, Answers]>([
     'had expired before the page was loaded again',
     { ...hasSession, 'api:request': () => ({ success: false, status: 401, data: null, code: 'session-expired' }) },
   ],
+  [
+    'was refused in an earlier run, and is again',
+    {
+      'auth:get-credentials': vi
+        .fn()
+        .mockReturnValueOnce({ success: false, error: '', code: 'refresh-failed', hasTokens: true })
+        .mockReturnValue({ success: false, error: '', code: 'session-expired', hasTokens: true }),
+      'api:request': () => ({ success: false, status: 401, data: null }),
+    },
+  ],
 ])('asks to sign in again when the session %s', async (_, answers) => {
   const { frame } = open({ stored: { customer: ann }, answers });
   await vi.waitFor(() => expect(frame.getState()).toMatchObject({ sessionExpired: true, reauthModalOpen: true }));

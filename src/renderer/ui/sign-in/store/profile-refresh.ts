@@ -1,7 +1,7 @@
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
 import { PROFILE_PATH, parseCustomerProfile } from '../../../../shared/account/customer-profile';
 import { readStoredCustomer, refreshedRecord, type StoredCustomer } from '../../../../shared/account/stored-customer';
-import type { CustomerProfile } from '../../../../shared/ipc/auth';
+import type { ApiResponse, CustomerProfile } from '../../../../shared/ipc/auth';
 import type { Log } from '../../../../shared/log';
 import type { ShellActions } from '../../shell/store/shell-store';
 import { profileRefreshIsDue, readProfileFetchStamp } from '../facts/profile-stamp';
@@ -22,7 +22,7 @@ export interface ProfileRefresh {
 }
 
 export interface ProfileRefreshPorts {
-  readonly api: Pick<CorvaneAPI, 'api' | 'store'>;
+  readonly api: Pick<CorvaneAPI, 'api' | 'auth' | 'store'>;
   readonly session: Pick<ShellActions, 'hydrateCustomer' | 'requestReauth'> & { sessionInterrupted(): boolean };
   readonly isAuthenticated: () => boolean;
   /** The customer is remembered by another record now. */
@@ -50,10 +50,20 @@ export function createProfileRefresh(ports: ProfileRefreshPorts): ProfileRefresh
       if (!profileRefreshIsDue(fetched, stored.id, now())) return;
     }
     const answer = await api.api.request({ url: PROFILE_PATH }).catch(() => null);
-    if (answer?.code === SESSION_EXPIRED) session.requestReauth();
+    if (answer && (await isRefused(answer))) session.requestReauth();
     const profile = answer?.success ? parseCustomerProfile(answer.data) : null;
     if (profile) stamp(profile.id);
     if (isAuthenticated()) await take(occasion, raw, stored, profile);
+  }
+
+  /**
+   * Whether the service takes this sign-in no more. A refusal that an earlier run has met counts only once the service has
+   * refused it again: the credentials tell it from then on.
+   */
+  async function isRefused({ status, code }: ApiResponse): Promise<boolean> {
+    if (code === SESSION_EXPIRED || status !== 401) return code === SESSION_EXPIRED;
+    const credentials = await api.auth.getCredentials().catch(() => null);
+    return credentials?.success === false && credentials.code === SESSION_EXPIRED;
   }
 
   async function take(
