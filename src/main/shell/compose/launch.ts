@@ -10,11 +10,11 @@ import { bootstrap } from '../boot/bootstrap';
 import { createDeepLinkRouter, registerProtocolHandler, withRegisteredScheme } from '../boot/protocol';
 import { handleSquirrelHook } from '../boot/squirrel-hooks';
 import type { Modules } from './after-ready';
+import type { Launch } from './application/before-ready';
 import { composeController } from './application/controller';
 import { composeGpuGuard, guardedGate } from './application/gpu-guard';
 import { type LaunchInput, layGround } from './application/ground';
 import { composeMigrationAbortScreen } from './application/migration-abort';
-import type { Launch } from './before-ready';
 
 /**
  * The whole launch, in the order in which things happen. Here is only what the browser's start needs, since it takes longest:

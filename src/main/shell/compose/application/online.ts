@@ -20,7 +20,7 @@ import { createSiteFiles, type SiteFiles } from '../../../network/site-files';
 import { createTransport } from '../../../network/transport';
 import type { UpdateManager } from '../../../updates/update-manager';
 import type { ApiRequest, HttpRequest } from '../../../utils/http';
-import type { Launch } from '../before-ready';
+import type { Launch } from './before-ready';
 
 /** The brand's online service, and who is signed in to it. */
 export interface Online {

@@ -4,7 +4,7 @@ import type { DownloadManager } from '../../../downloads/manager';
 import { createGatheringDisk } from '../../../host/disk/forgiving-ports';
 import type { PictureCache } from '../../../pictures/picture-cache';
 import { registerSettingsNamespaces } from '../../../settings/storage/register-settings';
-import type { Launch } from '../before-ready';
+import type { Launch } from './before-ready';
 import type { Repositories } from './repositories';
 
 /** What the Settings screen asks of this computer's storage. */

@@ -13,7 +13,7 @@ import { createMaintenance, type Maintenance } from '../../../downloads/upkeep/m
 import { createNodeFsPort } from '../../../host/disk/node-ports';
 import { createSettingsRepository } from '../../../settings/settings-repository';
 import { createReplacementCheck } from '../../../store/upkeep/replacement-check';
-import type { Launch } from '../before-ready';
+import type { Launch } from '../application/before-ready';
 import { composeAliasApplier } from './file-aliases';
 import type { LibraryGround } from './library-ground';
 

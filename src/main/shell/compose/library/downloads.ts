@@ -17,7 +17,7 @@ import { createNodeFsPort } from '../../../host/disk/node-ports';
 import { createFfprobePort } from '../../../host/ffprobe';
 import { timers } from '../../../host/timers';
 import type { FileQueue } from '../../../playlists/channels/ports';
-import type { Launch } from '../before-ready';
+import type { Launch } from '../application/before-ready';
 import { composeDownloadParts, composeMaintenance } from './download-parts';
 import type { LibraryGround } from './library-ground';
 import { pulledMediaFolder } from './my-media';

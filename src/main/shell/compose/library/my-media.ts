@@ -11,8 +11,8 @@ import { createFileSizes } from '../../../my-media/file-sizes';
 import { createKeepCopy } from '../../../my-media/keep-copy/keep-copy';
 import { createUserMediaService } from '../../../my-media/user-media-service';
 import { createSettingsRepository } from '../../../settings/settings-repository';
+import type { Launch } from '../application/before-ready';
 import type { Repositories } from '../application/repositories';
-import type { Launch } from '../before-ready';
 
 export interface ComposedMyMedia {
   start(): void;

@@ -20,7 +20,7 @@ import { createSettingsRepository, speakersSetting } from '../../../settings/set
 import { createPushService, type Push } from '../../../utils/push-service';
 import { register } from '../../../utils/register';
 import { applyExternalLinkPolicy } from '../../window/link-policy';
-import type { Launch } from '../before-ready';
+import type { Launch } from '../application/before-ready';
 
 /** What playback takes of the output window. */
 export interface ComposedOutputWindow {

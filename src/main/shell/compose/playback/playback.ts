@@ -18,7 +18,7 @@ import { countInInForce } from '../../../playback/timing/count-in-in-force';
 import type { UpdateSlide } from '../../../playlists/slides/slide-settings';
 import { createSettingsRepository } from '../../../settings/settings-repository';
 import type { SongOnAir } from '../../../songs/slides/ports';
-import type { Launch } from '../before-ready';
+import type { Launch } from '../application/before-ready';
 import type { HeldLibrary } from '../library/downloads';
 import { composeFileUse } from '../library/file-use';
 import { composeOutputWindow } from './output-window';

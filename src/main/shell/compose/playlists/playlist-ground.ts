@@ -7,7 +7,7 @@ import {
   type SlidesListener,
 } from '../../../playlists/reports/slide-changes';
 import { createStoredLog } from '../../../playlists/reports/stored-log';
-import type { Launch } from '../before-ready';
+import type { Launch } from '../application/before-ready';
 import { composeFileUse } from '../library/file-use';
 import type { LibraryGround } from '../library/library-ground';
 import type { ComposedCloud } from './cloud';

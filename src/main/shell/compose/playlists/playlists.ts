@@ -11,7 +11,7 @@ import { createPlaylistsService, type PlaylistsService } from '../../../playlist
 import { createSettingsRepository } from '../../../settings/settings-repository';
 import { createSongSlideHandlers } from '../../../songs/channels/song-slide-handlers';
 import { register } from '../../../utils/register';
-import type { Launch } from '../before-ready';
+import type { Launch } from '../application/before-ready';
 import type { HeldLibrary } from '../library/downloads';
 import type { ComposedPlayback } from '../playback/playback';
 import type { ComposedSongs } from '../songs/songs';

@@ -1,15 +1,8 @@
 import type { Log } from '../../../../../shared/log';
 import type { Score } from '../transport/score';
 import { createPadPlan, isUnderWay, type PadPlan, padTarget } from './pad-plan';
-import {
-  fadesAfter,
-  type LeadBack,
-  leadBack,
-  padFadeSec,
-  padRiseSec,
-  swellStartsInSec,
-  trackIntoPad,
-} from './talk-pad-fades';
+import { createPadSound, PAD_STOP_SEC } from './pad-sound';
+import { fadesAfter, type LeadBack, leadBack, padFadeSec, trackIntoPad } from './talk-pad-fades';
 import type { PadVoice } from './voice/pad-voice';
 
 /**
@@ -82,22 +75,14 @@ export interface PadFacts {
 
 /** So far inside its end the song holds after an item: what sounds is still that one. */
 export const HOLD_INSIDE_SEC = 0.001;
-/** Also the shortest that a pad rises or falls in. */
-export const PAD_STOP_SEC = 0.3;
-const SWELL_AHEAD_SEC = 0.25;
 
 export function createPadHold(voice: PadVoice, log: Log, facts: PadFacts): PadHold {
   const pads = createPadPlan();
   let heldId: string | null = null;
   let heldAtSec: number | null = null;
-  let talkLevel = 1;
   /** The pad still sounds over the music that it led back into. */
   let isLeaving = false;
-  let swellAfterId: string | null = null;
-  let swellUnreadTold = false;
-  const unreadTold = new Set<string>();
-
-  const songId = () => facts.score()?.song.id ?? null;
+  const sound = createPadSound(voice, log, { ...facts, songId: () => facts.score()?.song.id ?? null });
 
   function indexOf({ plan }: Score, itemId: string | null): number | null {
     const index = plan.entries.findIndex((entry) => entry.itemId === itemId);
@@ -131,38 +116,13 @@ export function createPadHold(voice: PadVoice, log: Log, facts: PadFacts): PadHo
   }
 
   async function read(file: string | null) {
-    if (file === null) return;
-    const unread = await voice.load(file);
-    if (unread === null) {
-      if (file === pads.file && heldId !== null && facts.isPlaying()) bringBack();
-    } else if (!unreadTold.has(file)) {
-      unreadTold.add(file);
-      log.warn('engine.song.pad-unreadable', { songId: songId(), reason: unread });
-    }
+    const canSound = file !== null && (await sound.load(file));
+    if (canSound && file === pads.file && heldId !== null && facts.isPlaying()) sound.bringBack(file);
   }
 
-  /** Under a hold, where no bar times it. */
-  function bringBack() {
-    if (voice.isSounding) voice.rise(PAD_STOP_SEC);
-    else if (pads.file !== null) voice.begin(pads.file, talkLevel, PAD_STOP_SEC);
-  }
-
-  function silence(seconds = PAD_STOP_SEC) {
-    voice.swell.fade(seconds);
-    swellAfterId = null;
+  function silence(seconds?: number) {
     isLeaving = false;
-    if (voice.isSounding) voice.fall(seconds);
-  }
-
-  function startSwell(itemId: string, barLineSec: number) {
-    if (swellAfterId === itemId) return;
-    const inSec = swellStartsInSec(facts.heardSec(), barLineSec, facts.tempoRate(), SWELL_AHEAD_SEC);
-    const started = inSec === null ? 'reading' : voice.swell.start(inSec);
-    if (started === 'reading') return;
-    swellAfterId = itemId;
-    if (started === 'started' || swellUnreadTold) return;
-    swellUnreadTold = true;
-    log.warn('engine.song.swell-unread', { songId: songId(), reason: started.unread });
+    sound.silence(seconds);
   }
 
   function followReturn(score: Score) {
@@ -212,10 +172,7 @@ export function createPadHold(voice: PadVoice, log: Log, facts: PadFacts): PadHo
       change(() => {
         pads.endHoldAllowed = allowed;
       }),
-    setTalkLevel(level) {
-      talkLevel = level;
-      voice.setTalkLevel(level);
-    },
+    setTalkLevel: sound.setLevel,
     set(itemId, file) {
       const [score, stop] = [facts.score(), nextStop()];
       const isTooLate = score && stop !== null && isUnderWay(score.plan, stop, facts.feedingUpToSec());
@@ -245,21 +202,13 @@ export function createPadHold(voice: PadVoice, log: Log, facts: PadFacts): PadHo
         return;
       }
       const stop = nextStop();
-      const entry = stop === null ? undefined : score.plan.entries[stop];
-      if (stop === null || !entry || pads.file === null) return;
-      const barLineSec = entry.planStartSec + entry.durationSec;
-      if (!voice.isSounding) {
-        const fades = fadesAfter(score.song, score.plan, stop);
-        const sec = padRiseSec(fades, facts.heardSec(), barLineSec, facts.tempoRate());
-        if (sec !== null) voice.begin(pads.file, talkLevel, Math.max(sec, PAD_STOP_SEC));
-      }
-      startSwell(entry.itemId, barLineSec);
+      if (stop !== null && pads.file !== null) sound.comeBefore(score, stop, pads.file);
     },
     hold(entryIndex) {
       const entry = facts.score()?.plan.entries[entryIndex];
       heldId = entry?.itemId ?? null;
       heldAtSec = facts.nowSec();
-      if (!voice.isSounding) bringBack();
+      if (!voice.isSounding) sound.bringBack(pads.file);
       return entry ? entry.planStartSec + Math.max(0, entry.durationSec - HOLD_INSIDE_SEC) : 0;
     },
     release() {
@@ -291,7 +240,7 @@ export function createPadHold(voice: PadVoice, log: Log, facts: PadFacts): PadHo
         return;
       }
       heldAtSec = null;
-      bringBack();
+      sound.bringBack(pads.file);
     },
     silence: () => silence(),
     leave() {

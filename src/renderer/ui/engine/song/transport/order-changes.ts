@@ -4,7 +4,8 @@ import { carry, reorderMove } from '../../../../../shared/songs/plan/order-chang
 import { plan, position } from '../../../../../shared/songs/plan/song-plan';
 import { sameList } from '../../../../../shared/values/lists/same-list';
 import { LONGEST_PIECE_SEC, type Queued } from '../feed/song-feed';
-import { PAD_STOP_SEC, type PadHold } from '../pads/pad-hold';
+import type { PadHold } from '../pads/pad-hold';
+import { PAD_STOP_SEC } from '../pads/pad-sound';
 import type { StemSchedule } from '../schedule/stem-schedule';
 import type { Music } from './music';
 import { type Held, type PadPlaces, playsFrom, recordingSecAt, type Score, scheduleFrom } from './score';

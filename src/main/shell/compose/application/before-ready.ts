@@ -1,7 +1,7 @@
-import type { GpuGuard } from '../../diagnostics/system/gpu-guard';
-import type { SingleClaimIpc } from '../../utils/single-claim-ipc';
-import type { Controller } from './application/controller';
-import type { Ground } from './application/ground';
+import type { GpuGuard } from '../../../diagnostics/system/gpu-guard';
+import type { SingleClaimIpc } from '../../../utils/single-claim-ipc';
+import type { Controller } from './controller';
+import type { Ground } from './ground';
 
 /** What exists before the application is ready; every composer takes from it what its module needs. */
 export interface Launch extends Ground {
