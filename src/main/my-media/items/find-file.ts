@@ -9,7 +9,10 @@ import { isMediaKind, RELINK_REFUSALS } from '../formats';
 import { type AcceptedFile, inspectFile, type MediaDisk } from './inspect-file';
 
 export interface FindFilePorts {
-  readonly media: Pick<UserMediaRepository, 'getItem' | 'findByLocalPath' | 'touchPlaylistsUsing'>;
+  readonly media: Pick<
+    UserMediaRepository,
+    'getItem' | 'findByLocalPath' | 'touchPlaylistsUsing' | 'takeNameOffSlides'
+  >;
   readonly files: Pick<FileRepository, 'update'>;
   readonly disk: MediaDisk;
   readonly copies: Pick<MyMediaCopies, 'keepCopy'>;
@@ -50,6 +53,7 @@ export function createRelink(ports: FindFilePorts): Relink {
     if (changed && !useDifferent) return { status: 'different', path };
     if (!media.getItem(fileId)) return refused(RELINK_REFUSALS.gone);
 
+    media.takeNameOffSlides(fileId);
     files.update(fileId, relinkedRow(found, path, contentHash, changed));
     if (changed) media.touchPlaylistsUsing(fileId);
     log.event('user-media.relinked', { fileId, changed });

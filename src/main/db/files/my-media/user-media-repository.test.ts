@@ -53,6 +53,18 @@ it('keeps the title of the operator apart from one that a pull brought', () => {
   expect(media.setTitle(fileId, 'The hall', 'customer')).toBe(false);
 });
 
+it("takes a file's own name off its slides, and leaves those that the operator gave", () => {
+  const playlists = createPlaylistRepository(database.ports);
+  const [hall, other] = ['hall.jpg', 'other.jpg'].map((filename) => media.add({ filename, mediaType: 'image' }).fileId);
+  const playlistId = playlists.create({ title: 'Sunday' }).id;
+  const named = (fileId = '', customTitle: string) =>
+    playlists.addSlide({ playlistId, customTitle, layers: { visual: { kind: 'image', file_id: fileId } } });
+  for (const title of ['hall.jpg', 'Welcome']) named(hall, title);
+  named(other, 'hall.jpg');
+  media.takeNameOffSlides(hall ?? '');
+  expect(playlists.getSlides(playlistId).map(({ customTitle }) => customTitle)).toEqual([null, 'Welcome', 'hall.jpg']);
+});
+
 describe('removing a file', () => {
   it('keeps its row while slides name it, and tells them', () => {
     const playlists = createPlaylistRepository(database.ports);

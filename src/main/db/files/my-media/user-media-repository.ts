@@ -25,6 +25,8 @@ export interface UserMediaRepository extends KeptCopies {
   remove(fileId: string): UserMediaRemoveReport;
   /** The playlists that name the file count as changed by the operator. */
   touchPlaylistsUsing(fileId: string): void;
+  /** Slides that bear the file's own name as theirs are called after the file again, whatever its name will be. */
+  takeNameOffSlides(fileId: string): void;
   /** Finds a file by where it plays from or where its original is; the last one added wins, as in the next read. */
   findByLocalPath(path: string): FileRow | null;
   findByContentHash(hash: string): FileRow | null;
@@ -61,6 +63,13 @@ export function createUserMediaRepository(deps: RepositoryDeps): UserMediaReposi
         'UPDATE playlists SET updated_at = ? WHERE id IN (SELECT value FROM json_each(?))',
       ).run(clock(), JSON.stringify(playlistIds));
     },
+    takeNameOffSlides: (fileId) =>
+      void db
+        .statement<[{ fileId: string }]>(
+          `UPDATE playlist_slides SET custom_title = NULL
+            WHERE primary_file_id = @fileId AND custom_title = (SELECT filename FROM files WHERE file_id = @fileId)`,
+        )
+        .run({ fileId }),
     findByLocalPath: (path) =>
       db.statement<[string], FileRow>(select('AND ? IN (local_path, original_path)')).get(path),
     findByContentHash: (hash) => db.statement<[string], FileRow>(select('AND content_hash = ?')).get(hash),
