@@ -95,7 +95,8 @@ export function createBackdropVideo(box: HTMLElement, video: BackdropVideo, owne
     on('error', fail);
     on('loadeddata', () => {
       if (hasPicture(element)) owner.onShown({ width: element.videoWidth, height: element.videoHeight });
-      else fail();
+      // It was read, and there is none.
+      else giveUp();
     });
     return lap;
   }
@@ -103,10 +104,11 @@ export function createBackdropVideo(box: HTMLElement, video: BackdropVideo, owne
   function fail() {
     const waitMs = secondTries.afterFailure(live.element);
     clearTimeout(tryingAgain);
-    if (waitMs !== null) {
-      tryingAgain = setTimeout(loadAgain, waitMs, live.element);
-      return;
-    }
+    if (waitMs === null) giveUp();
+    else tryingAgain = setTimeout(loadAgain, waitMs, live.element);
+  }
+
+  function giveUp() {
     log.warn(`${name}.video-failed`, { ...facts, code: live.element.error?.code ?? null });
     owner.onFailed?.();
   }
