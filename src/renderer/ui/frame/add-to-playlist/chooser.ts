@@ -70,31 +70,39 @@ export function createPlaylistChooser({
 
   async function addOrWait(add: Add): Promise<void> {
     const { fileId } = add.request;
-    const title = add.playlist.title;
+    const { title } = add.playlist;
     // Before anything is asked: a download may land sooner than the answer.
     const takeBack = pending.register(fileId, add);
     try {
-      const bucket = bucketOf(await downloadManager.getAllDownloads(), fileId);
-      if (bucket === 'completed') {
-        if (takeBack()) await append(add);
-      } else if (bucket === 'downloading' || bucket === 'pending') {
-        tell('info', `Will be added to ${title} when download finishes`);
-      } else if (bucket === 'paused') {
-        tell('info', `Paused — will be added to ${title} when download finishes`);
-      } else {
-        const outcome = await startDownload(downloadManager, queuePayload(add.request));
-        if (outcome.started) {
-          tell('info', `Downloading — will be added to ${title}`);
+      switch (bucketOf(await downloadManager.getAllDownloads(), fileId)) {
+        case 'completed':
+          if (takeBack()) await append(add);
           return;
-        }
-        takeBack();
-        if (outcome.reason === 'not-admitted') showToast('error', ADD_TO_PLAYLIST_COPY.notDownloadable);
-        else tellFailed(outcome.detail ?? outcome.message);
+        case 'downloading':
+        case 'pending':
+          tell('info', `Will be added to ${title} when download finishes`);
+          return;
+        case 'paused':
+          tell('info', `Paused — will be added to ${title} when download finishes`);
+          return;
+        default:
+          await download(add, takeBack);
       }
     } catch (failure) {
       takeBack();
       tellFailed(reasonOf(failure));
     }
+  }
+
+  async function download({ playlist, request }: Add, takeBack: () => void): Promise<void> {
+    const outcome = await startDownload(downloadManager, queuePayload(request));
+    if (outcome.started) {
+      tell('info', `Downloading — will be added to ${playlist.title}`);
+      return;
+    }
+    takeBack();
+    if (outcome.reason === 'not-admitted') showToast('error', ADD_TO_PLAYLIST_COPY.notDownloadable);
+    else tellFailed(outcome.detail ?? outcome.message);
   }
 
   const close = () => {

@@ -3,7 +3,7 @@ import { formatBytes, totalBytes } from '../../../../../shared/service-music/pac
 import { filterItems, type ServiceMusicFeedItem } from '../../../../../shared/service-music/package-tracks';
 import { packageLabel, type ServiceMusicSelection } from '../../../../../shared/service-music/selection';
 import { num, recordOf } from '../../../../../shared/values/json';
-import { type DownloadQueueState, isOwedStatus } from '../../../shell/downloads/queue/queue-state';
+import { type DownloadQueueState, isOwedStatus, type QueueEntry } from '../../../shell/downloads/queue/queue-state';
 import {
   inFlightThroughRefresh,
   isHeldThroughRefresh,
@@ -45,12 +45,11 @@ export function packageDownloads(
     const fileId = fileIdFor(id);
     const bytes = num(file_size) ?? 0;
     const entry = entries.get(fileId);
-    const percent = entry && isOwedStatus(entry.status) ? entry.percent : asked.has(fileId) && !entry ? 0 : null;
+    const percent = percentOnItsWay(entry, asked.has(fileId));
     if (percent !== null) inFlight.set(fileId, percent);
-    if (entry?.status === 'completed' || (percent !== null && isHeldThroughRefresh(refreshRun, fileId))) {
-      heldBytes += bytes;
-      heldCount += 1;
-    } else heldBytes += (bytes * (percent ?? 0)) / 100;
+    const isHeld = entry?.status === 'completed' || (percent !== null && isHeldThroughRefresh(refreshRun, fileId));
+    if (isHeld) heldCount += 1;
+    heldBytes += isHeld ? bytes : (bytes * (percent ?? 0)) / 100;
   }
 
   const files = new Set(members.map(({ id }) => fileIdFor(id)));
@@ -64,6 +63,12 @@ export function packageDownloads(
     percent: owed.size === 0 ? null : (refreshRunPercent(refreshRun, owed, owns) ?? share),
     remainingBytes: Math.max(0, total - heldBytes),
   };
+}
+
+/** Null for a file that isn't on its way. */
+function percentOnItsWay(entry: QueueEntry | undefined, isAsked: boolean): number | null {
+  if (!entry) return isAsked ? 0 : null;
+  return isOwedStatus(entry.status) ? entry.percent : null;
 }
 
 /** Why a package doesn't play whole here, and whether downloading it mends that; null while it does, or is on its way. */
