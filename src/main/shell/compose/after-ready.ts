@@ -16,6 +16,7 @@ import { type ComposedDownloads, composeDownloads, type HeldLibrary } from './li
 import type { LibraryGround } from './library/library-ground';
 import { type ComposedMyMedia, composeMyMedia } from './library/my-media';
 import { composePictures } from './library/pictures';
+import { composePlaylistGround } from './library/playlist-ground';
 import { composeServiceMusic } from './library/service-music';
 import { composeSongPackages } from './library/song-packages';
 import { composeStore } from './library/store';
@@ -24,7 +25,6 @@ import { type ComposedPlayback, composePlayback } from './playback/playback';
 import { composeSound } from './playback/sound';
 import { composeSpeakerLayout } from './playback/speaker-layout';
 import { composeCloud } from './playlists/cloud';
-import { composePlaylistGround } from './playlists/playlist-ground';
 import { type ComposedPlaylists, composePlaylists } from './playlists/playlists';
 import { type ComposedSongs, composeSongs } from './songs/songs';
 
@@ -80,7 +80,7 @@ export function composeAfterReady(launch: Launch): Modules {
       isPlaying: (playlistId) => playback.runningService()?.playlistId === playlistId,
     },
   );
-  const playlistGround = composePlaylistGround(launch, { ...held, cloud }, (change) =>
+  const playlistGround = composePlaylistGround(launch, { ...held, shapes: cloud.shapes }, (change) =>
     playlists.pads.onSlidesChanged(change),
   );
   const songs = composeSongs(launch, { ...held, playback, store, playlistGround }, (songId) =>

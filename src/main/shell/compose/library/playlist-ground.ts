@@ -1,3 +1,4 @@
+import type { ShapeRepair } from '../../../cloud/link/repair-shapes';
 import { systemClock } from '../../../db/repository-ports';
 import { createOrderUpkeep, type OrderUpkeep } from '../../../playlists/order/order-upkeep';
 import type { PlaylistsGround } from '../../../playlists/ports';
@@ -8,9 +9,8 @@ import {
 } from '../../../playlists/reports/slide-changes';
 import { createStoredLog } from '../../../playlists/reports/stored-log';
 import type { Launch } from '../application/before-ready';
-import { composeFileUse } from '../library/file-use';
-import type { LibraryGround } from '../library/library-ground';
-import type { ComposedCloud } from './cloud';
+import { composeFileUse } from './file-use';
+import type { LibraryGround } from './library-ground';
 
 /** What the playlists and their songs both stand on. */
 export interface ComposedPlaylistGround extends PlaylistsGround {
@@ -20,7 +20,7 @@ export interface ComposedPlaylistGround extends PlaylistsGround {
 
 export function composePlaylistGround(
   { controller, log }: Launch,
-  { repositories, database, cloud }: LibraryGround & { readonly cloud: ComposedCloud },
+  { repositories, database, shapes }: LibraryGround & { readonly shapes: ShapeRepair },
   listener: SlidesListener,
 ): ComposedPlaylistGround {
   const { db } = database;
@@ -34,7 +34,7 @@ export function composePlaylistGround(
   };
   return {
     ...ground,
-    order: createOrderUpkeep({ ...ground, ...cloud.shapes }),
+    order: createOrderUpkeep({ ...ground, ...shapes }),
     reportSlidesChanged: createSlideReports([listener], ground),
   };
 }
