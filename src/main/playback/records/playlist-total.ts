@@ -1,7 +1,7 @@
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
 import type { PlaybackPlaylistInfo } from '../../../shared/playback/session-records';
-import { timingInputOf } from '../../../shared/playback/timing-input';
 import { resolve } from '../../../shared/timing/slide-timing';
+import { timingInputOf } from '../../../shared/timing/timing-input';
 
 /** The length of a held file in seconds; null while nobody knows it. */
 export type ProbedLengthOf = (fileId: string | null) => number | null;

@@ -1,7 +1,7 @@
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
-import { timingInputOf } from '../../../shared/playback/timing-input';
 import { POSITION_TOLERANCE_SEC, rateOf } from '../../../shared/timing/media-time';
 import { resolve } from '../../../shared/timing/slide-timing';
+import { timingInputOf } from '../../../shared/timing/timing-input';
 
 /**
  * Which clock reads a slide: `media` follows the reports of the audible window, `elapsed` counts the time on air. Slide

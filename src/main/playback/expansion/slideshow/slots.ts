@@ -1,8 +1,8 @@
 import type { Log } from '../../../../shared/log';
 import type { PlayableSlide, SlideshowEntry } from '../../../../shared/playback/prepared-slide';
-import { timingInputOf } from '../../../../shared/playback/timing-input';
 import { DEFAULT_EACH_SECONDS } from '../../../../shared/slides/slideshow/defaults';
 import { resolve } from '../../../../shared/timing/slide-timing';
+import { timingInputOf } from '../../../../shared/timing/timing-input';
 import { positiveNum } from '../../../../shared/values/json';
 import type { ResolvedBackground } from './background';
 import { fadeWithin, groupCrossfadeTransition } from './entry-fade';

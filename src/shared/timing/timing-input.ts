@@ -1,5 +1,5 @@
-import { type SlideTimingInput, songInput } from '../timing/slide-timing';
-import type { PreparedSlide } from './prepared-slide';
+import type { PreparedSlide } from '../playback/prepared-slide';
+import { type SlideTimingInput, songInput } from './slide-timing';
 
 /** What a prepared slide's length follows from. */
 export function timingInputOf(slide: PreparedSlide, fileDurationSeconds: number | null): SlideTimingInput {
