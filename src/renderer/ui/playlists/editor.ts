@@ -7,6 +7,7 @@ import type { PlaylistsState } from './store/state';
 export { type InsertPlace, type InsertTarget, insertTarget } from './facts/insert-place';
 export type { CloudList, CloudState } from './store/cloud/cloud-state';
 export { tellNotSaved } from './store/pending-edits';
+export type * from './store/picker-request';
 export { type ArrivingSlide, arrivingSlides, showArriving } from './store/picks/arriving-slides';
 export type { SlotWaits } from './store/picks/slot-waits';
 export { backdropWaits, bedWaits, mediaWaits, padBackdropWaits } from './store/picks/slot-waits';

@@ -4,7 +4,7 @@ import { FinalStepPanel } from '../slide/final-step-panel';
 import { SlidePanel } from '../slide/slide-panel';
 import { SlideshowPanel } from '../slide/slideshow-panel';
 import { TransitionPanel } from '../slide/transition-panel';
-import type { PickerRequest } from './store/state';
+import type { PickerRequest } from './store/picker-request';
 
 /** What stands beside the running order, by what is selected. Each is mounted anew for another slide or request. */
 export interface SidePanels {

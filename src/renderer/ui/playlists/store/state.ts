@@ -12,12 +12,11 @@ import type {
   LegacyTransitionRow,
   PlaylistThumbnail,
 } from '../../../../shared/playlists/playlist-rows';
-import type { ServiceMusicSelection } from '../../../../shared/service-music/selection';
-import type { TextOverlay } from '../../../../shared/slides/look/text-overlay';
 import type { SongOnAir } from '../../../../shared/songs/on-air/slide-on-air';
 import type { StillSaved } from '../../kit/stills/stills';
 import type { Question } from '../../shell/tools/question';
 import type { InsertPlace } from '../facts/insert-place';
+import type { PickedFile, PickerRequest } from './picker-request';
 
 /** All that the playlists' screen shows, and what the panel beside it reads. */
 export interface PlaylistsState {
@@ -78,47 +77,6 @@ export type ListedPlaylist = LegacyPlaylistRow & { readonly first_slide_thumbnai
 export type Selection =
   { readonly kind: 'slide' | 'transition'; readonly id: string } | { readonly kind: 'final'; readonly id?: never };
 
-/** What the picker was opened for. */
-export interface PickerRequest {
-  /** Where a new slide goes; null when the choice is for something that is there already. */
-  readonly place: InsertPlace | null;
-  readonly title?: string;
-  readonly errand?: PickerErrand;
-}
-
-/**
- * A choice for something that is there already. Whoever has asked is told at once, and closes the picker by selecting what it
- * was for: a file may still have to come.
- */
-export interface PickerErrand {
-  /** What fits. The rest is shown, and can't be chosen. */
-  readonly types: readonly PickType[];
-  /** Words may be written on a colour. */
-  readonly allowText?: boolean;
-  readonly onSelect: (item: PickedItem) => void;
-  /** Where it may be chosen from; anywhere when absent. */
-  readonly sources?: readonly PickerSource[];
-  /** The songs and downloads are shown first. */
-  readonly opensDownloads?: boolean;
-  /** Songs are offered, too; without an arrangement the song's own counts. */
-  readonly onSong?: (fileId: string, arrangementId: string | null) => void;
-  /** Music for before and after the service is offered, too. */
-  readonly onServiceMusic?: (selection: ServiceMusicSelection) => void;
-  readonly serviceMusicSelection?: ServiceMusicSelection | null;
-  /** What shows one picture may become a slideshow instead. */
-  readonly onSlideshow?: () => void;
-  /** It was closed without a choice. */
-  readonly onClose?: () => void;
-}
-
-export type PickType = 'image' | 'video' | 'audio' | 'color';
-export type PickerSource = 'downloads' | 'colour' | 'stock' | 'myMedia';
-
-export type PickedItem =
-  | ({ readonly type: Exclude<PickType, 'color'> } & PickedFile)
-  /** Null is no fill. */
-  | { readonly type: 'color'; readonly colour: string | null; readonly text: TextOverlay | null };
-
 export interface PlaylistOnAir {
   readonly playlistId: string;
   readonly currentSlideId: string | null;
@@ -159,14 +117,6 @@ export interface EditHolder {
   flush(): Promise<void>;
   /** Forgets what it holds of a slide that is being removed. */
   drop(slideId: string): void;
-}
-
-/** A file that was chosen for a slide. */
-export interface PickedFile {
-  readonly fileId: string;
-  readonly title: string | null;
-  /** Asks for a file that isn't on this computer; absent when nobody needs to, or the picker has asked. */
-  readonly download?: () => Promise<void>;
 }
 
 /** What can be done here. Nothing of it fails but where that is said: the operator is told. */

@@ -3,8 +3,9 @@ import { isInFlight } from '../../../../../shared/files/file-status';
 import { reasonOf } from '../../../../../shared/log';
 import { showToast } from '../../../shell/toasts/toasts';
 import { NOTICES } from '../../copy';
+import type { PickedFile } from '../picker-request';
 import type { PlaylistsApi } from '../ports';
-import type { PickedFile, PlaylistsActions } from '../state';
+import type { PlaylistsActions } from '../state';
 import { bedWaits, mediaWaits, type SlotWaits } from './slot-waits';
 
 export interface MediaPickPorts extends Pick<PlaylistsActions, 'flushSlideEdits' | 'refreshEditor'> {

@@ -1,5 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { PickedFile } from '../state';
+import type { PickedFile } from '../picker-request';
 
 /** A place of a slide that waits for a chosen file to be downloaded. The last choice for it counts, and no earlier one. */
 export interface SlotWaits {
