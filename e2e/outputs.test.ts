@@ -165,15 +165,20 @@ test.skipIf(!mayOpenDesktop)('a rig of two outputs leaves the others of a larger
   expect(secondsOfBand(click, song.sums, items)).toBe(0);
 });
 
-test.skipIf(!mayOpenDesktop)('a device that names no speakers plays on its first two outputs', async () => {
-  const controller = await application.page('index.html');
-  await playSteady(controller);
-  const rack = plugIn('rack', 'Rack', 'channels=4', 'channel_map=aux0,aux1,aux2,aux3');
-  desktop.run('pactl', 'set-default-sink', 'rack');
-  await heardOn('rack', [1, 1, 0, 0]);
-  desktop.run('pactl', 'set-default-sink', 'stage');
-  desktop.run('pactl', 'unload-module', rack);
-});
+test.skipIf(!mayOpenDesktop)(
+  'a device that names no speakers plays on its first two outputs until it goes',
+  async () => {
+    const controller = await application.page('index.html');
+    await playSteady(controller);
+    const rack = plugIn('rack', 'Rack', 'channels=4', 'channel_map=aux0,aux1,aux2,aux3');
+    desktop.run('pactl', 'set-default-sink', 'rack');
+    await heardOn('rack', [1, 1, 0, 0]);
+    desktop.run('pactl', 'unload-module', rack);
+    desktop.run('pactl', 'set-default-sink', 'stage');
+    await heardOn('stage', [1, 0, 0, 0, 0, 0, 0, 0]);
+    await controller.evaluate(() => window.playbackApi.stop());
+  },
+);
 
 test.skipIf(!mayOpenDesktop)(
   'a moved main is heard elsewhere while its device is gone, and comes back with it',

@@ -26,7 +26,7 @@ export function holdDevice(
   context: AudioContext,
   log: Pick<Log, 'event' | 'warn'>,
   system: SystemSound = systemSound,
-  list: Pick<DeviceList, 'enumerateDevices'> = navigator.mediaDevices,
+  list: DeviceList = navigator.mediaDevices,
 ): () => void {
   const ended = new AbortController();
   let isHeard = true;
@@ -42,10 +42,21 @@ export function holdDevice(
     else await loseDevice();
   }
 
+  async function failed() {
+    // A device that was named has gone while there is another one.
+    if (isHeard && context.sinkId !== '' && (await hasDevice())) {
+      await context
+        .setSinkId('')
+        .then(() => context.resume())
+        .catch(loseDevice);
+      await takeDevice();
+    } else await loseDevice();
+  }
+
   async function takeDevice() {
     const { deviceId = '' } = (await openFirstOutputs(2, system, list)) ?? {};
     if (!isHeard || ended.signal.aborted || context.sinkId === deviceId) return;
-    // It may have gone meanwhile, and another one sounds.
+    // The graph learns of a new device a little later than the page, and is told to take it again then.
     await context.setSinkId(deviceId).catch(() => context.setSinkId('').catch(loseDevice));
   }
 
@@ -74,12 +85,14 @@ export function holdDevice(
     await takeDevice();
   }
 
-  context.addEventListener('error', loseDevice, { signal: ended.signal });
+  context.addEventListener('error', failed, { signal: ended.signal });
+  list.addEventListener('devicechange', takeDevice);
   const unfollow = system.onChange(takeDevice);
   void begin();
   return () => {
     ended.abort();
     unfollow();
+    list.removeEventListener('devicechange', takeDevice);
     clearTimeout(looking);
   };
 }

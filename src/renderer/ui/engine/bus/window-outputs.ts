@@ -49,9 +49,9 @@ export function createWindowOutputs(context: AudioContext, options: WindowOutput
   let asked = 0;
   let opening = Promise.resolve(true);
 
-  function goStraight() {
+  function goStraight(leave: 'close' | 'cut' = 'close') {
     if (!way) return;
-    way.close();
+    way[leave]();
     way = null;
     fadeTo(context, straight.gain, 1, SOFT_EDGE_SEC);
   }
@@ -78,10 +78,10 @@ export function createWindowOutputs(context: AudioContext, options: WindowOutput
     }
   }
 
-  // What leads to a device that has gone ends on another one, whose outputs lead elsewhere.
+  // What leads to a device that has gone ends on another one, whose outputs lead elsewhere: not even its last moment is played out.
   const unfollow = system.onChange(() => {
     if (wideCount === null || !isHeard) return;
-    goStraight();
+    goStraight('cut');
     opening = goWide();
   });
 
@@ -125,7 +125,9 @@ const HEARD_OUT_MS = 300;
 interface WideWay {
   /** Closed at first. */
   readonly gate: GainNode;
+  /** Fades out, and plays what is on its way. */
   close(): void;
+  cut(): void;
 }
 
 async function openWideWay(
@@ -171,5 +173,6 @@ async function openWideWay(
       silence(context, gate.gain);
       setTimeout(end, HEARD_OUT_MS);
     },
+    cut: end,
   };
 }
