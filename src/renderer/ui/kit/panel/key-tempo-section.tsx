@@ -73,7 +73,7 @@ export function KeyTempoFields({
         <Ends low="Slower" high="Faster" />
       </div>
       {held && (
-        <p className="qx-note">
+        <p className="qx-detail">
           <Spell>{SONG_EDITOR_COPY.keyTempoHeld}</Spell>
         </p>
       )}
