@@ -4,7 +4,6 @@ import { type Log, reasonOf } from '../../../../shared/log';
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import type { SongOrder, SongPadState } from '../../../../shared/playback/song-on-air';
 import type { ArrangementContent } from '../../../../shared/songs/slide/song-slot';
-import { stripStepMs } from '../../../../shared/songs/strip/drawn/strip-look';
 import { sameList } from '../../../../shared/values/lists/same-list';
 import type { DecidedOrder } from '../../engine/slide-engine/operator/song-up-now';
 import type { SlideEngine } from '../../engine/slide-engine/slide-engine';
@@ -116,8 +115,7 @@ export function createEditorPreview({ open, prepare, log, gate = previewGate }: 
 
   function turn(status: PreviewState['status'], change: Partial<PreviewState> = {}): void {
     clearInterval(clock);
-    const stepMs = stripStepMs(getState().durationSec || Number.POSITIVE_INFINITY);
-    if (status === 'playing') clock = setInterval(readClock, Math.min(CLOCK_READ_MS, stepMs));
+    if (status === 'playing') clock = setInterval(readClock, CLOCK_READ_MS);
     set({ ...change, status });
   }
 

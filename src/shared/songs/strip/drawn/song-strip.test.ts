@@ -129,8 +129,8 @@ it.each([
 ])('a %s called %s is short for %s', (type, label, short) => expect(shortLabel({ type, label })).toBe(short));
 
 it.each<[what: string, fromSec: number, toSec: number, looksSame: boolean]>([
-  ['less than a pixel', 18, 18.03, true],
-  ['a pixel', 18, 18.05, false],
+  ['less than a pixel', 18, 18.2, true],
+  ['a pixel', 18, 18.3, false],
   ['a border', 27.999, 28, false],
 ])('looks another when it has moved by %s', (_, fromSec, toSec, looksSame) => {
   const lookAt = (planSec: number) => stripLook(strip('IVCT', null, { planSec }));

@@ -1,12 +1,12 @@
 import { useEffect, useMemo, useState } from 'react';
 import type { SongPadState } from '../../../../../shared/playback/song-on-air';
 import { type SongStrip, type SongStripView, songStripOf } from '../../../../../shared/songs/strip/drawn/song-strip';
-import { stripLook, stripStepMs } from '../../../../../shared/songs/strip/drawn/strip-look';
+import { stripLook } from '../../../../../shared/songs/strip/drawn/strip-look';
 import { absoluteMediaTimeOf } from '../../../../../shared/timing/media-time';
 import { stripSourceOf } from '../../facts/strip-source';
 import { usePlayback, usePlaybackStore } from '../../store/playback-context';
 
-/** So late at most a section is seen to begin. */
+/** So late a section is seen to begin. */
 const LOOKED_EVERY_MS = 100;
 
 /** The strip of the song on air as it plays; null without a song that this computer can play. */
@@ -49,9 +49,7 @@ function useHeardSec(slideId: string | null, strip: SongStrip | null, pad: SongP
       setHeardSec(planSec);
     };
     look();
-    const last = strip({ planSec: 0, pad: null, nextFixed: false }).blocks.at(-1);
-    const songSec = last ? last.startSec + last.durationSec : 0;
-    const looking = setInterval(look, Math.min(LOOKED_EVERY_MS, stripStepMs(songSec)));
+    const looking = setInterval(look, LOOKED_EVERY_MS);
     return () => clearInterval(looking);
   }, [slideId, strip, pad, stage]);
   return heardSec;
