@@ -42,5 +42,5 @@ test('runs a script as it was compiled before, and anew once its text has change
 
   writeFileSync(`${main}.compiled`, kept().subarray(0, 100));
   expect(start()).toEqual(['other', join(folder, 'part.cjs')]);
-  expect(readdirSync(folder).filter((file) => file.endsWith('.new'))).toEqual([]);
+  expect(readdirSync(folder).filter((file) => !/\.(cjs|compiled)$/.test(file))).toEqual([]);
 });

@@ -32,9 +32,11 @@ export function createCompiledScripts({ extensions }: NodeJS.Require, folder: st
   return {
     keep() {
       for (const { keptAs, digest, script } of compiledAnew.splice(0)) {
+        // Whoever starts meanwhile reads it whole, and another who writes it has a file of its own.
+        const fresh = `${keptAs}.${process.pid}`;
         try {
-          writeFileSync(`${keptAs}.new`, Buffer.concat([digest, script.createCachedData()]));
-          renameSync(`${keptAs}.new`, keptAs);
+          writeFileSync(fresh, Buffer.concat([digest, script.createCachedData()]));
+          renameSync(fresh, keptAs);
         } catch {
           // Where the application may not write, it starts as any other.
           return;
