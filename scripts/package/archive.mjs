@@ -23,7 +23,7 @@ export function packageApplication({ version, to, key }) {
   mkdirSync(own, { recursive: true });
 
   for (const path of ['dist/main', 'dist/preload', 'dist/pages', 'dist/spelling', 'src/renderer/tenant', 'LICENSE'])
-    cpSync(join(root, path), join(own, path), { recursive: true, filter: (file) => !/\.(map|compiled)$/.test(file) });
+    cpSync(join(root, path), join(own, path), { recursive: true, filter: (file) => !/\.map$|\.compiled/.test(file) });
   for (const used of loadedPackages(join(own, 'dist/main'))) copyPackage(used, join(own, 'node_modules'));
   copyNode(join(own, 'node'));
   write('package.json', JSON.stringify({ name, productName, version, license: manifest.license }));
