@@ -3,7 +3,7 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createWorkshop, type Material } from './workshop';
 
 let folder: string;
@@ -47,6 +47,7 @@ it('makes what somebody waits for beside a long film, and before all the rest', 
   const told: number[] = [];
   const all = [{ ...material('music', made), effort: 9 }, material('film', made, () => once(film.signal, 'abort'))];
   const rest = workshop.makeAll(all, (progress) => told.push(progress.made));
+  await vi.waitFor(() => expect(workshop.busyWith()).toEqual(['film']));
   await workshop.obtain(material('wanted', made));
   expect([made, workshop.busyWith()]).toEqual([['film', 'wanted'], ['film']]);
   film.abort();
