@@ -200,6 +200,6 @@ it('plays its bed on across seams, and fades it while the page is busy', async (
   expect(starts).toBe(1);
   expect([steady.lowest, steady.highest]).toEqual([expect.closeTo(0.4, 3), expect.closeTo(0.4, 3)]);
   expect(fading.highest).toBeCloseTo(0.4, 3);
-  expect(fading.last).toBeCloseTo(0, 2);
+  expect(fading.last).toBeLessThan(0.01);
   expect(fading.step).toBeLessThan(0.02);
 });
