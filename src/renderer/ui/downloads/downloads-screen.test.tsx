@@ -103,6 +103,7 @@ it('names, copies and removes a song’s arrangements, and plays the chosen one'
   };
   await expect.element(view.getByRole('menuitem', { name: 'Edit arrangement' })).not.toBeInTheDocument();
   await choose('Rename');
+  await expect.element(view.getByRole('textbox', { name: 'Arrangement name' })).toHaveFocus();
   await view.getByRole('textbox', { name: 'Arrangement name' }).fill('  ');
   await expect.element(view.getByRole('button', { name: 'Save' })).toBeDisabled();
   await view.getByRole('textbox', { name: 'Arrangement name' }).fill(' Vespers ');

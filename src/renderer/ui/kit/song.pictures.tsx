@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import type { SongPadState } from '../../../shared/playback/song-on-air';
 import type { ArrangementMix } from '../../../shared/songs/mix/channels';
 import { fullMixerGroups } from '../../../shared/songs/mix/mixer/mixer-groups';
 import { type StripMoment, songStripOf } from '../../../shared/songs/strip/drawn/song-strip';
+import { noPad } from '../../../shared/testing/song-pad';
 import night from '../pictures/art/night.svg';
 import type { Pictures } from '../pictures/picture';
 import { EXAMPLE_END_SEC, exampleItems, exampleSong } from '../testing/example-song';
@@ -16,7 +16,6 @@ import { SongPosterCaptions } from './preview/song-poster-captions';
 import { SongStripBlocks } from './strip/song-strip-blocks';
 
 const nothing = () => undefined;
-const PAD: SongPadState = { afterItemId: null, holding: false, asked: false, next: false, played: [], returning: null };
 
 /** The rest of the order after the second verse is left out. */
 const SKIPPED = { items: exampleItems.filter((_, index) => index < 4 || index > 6), origins: {} };
@@ -108,8 +107,8 @@ export default {
     view: (
       <div style={{ display: 'grid', gap: 32, padding: 32 }}>
         <Strip at={{}} skips />
-        <Strip at={{ pad: { ...PAD, afterItemId: 'item-4', asked: true, next: true } }} />
-        <Strip at={{ planSec: 109.99, pad: { ...PAD, afterItemId: 'item-4', holding: true, next: true } }} />
+        <Strip at={{ pad: { ...noPad, afterItemId: 'item-4', asked: true, next: true } }} />
+        <Strip at={{ planSec: 109.99, pad: { ...noPad, afterItemId: 'item-4', holding: true, next: true } }} />
         <Strip at={{ planSec: 20 }} ends />
         <Mixer />
       </div>

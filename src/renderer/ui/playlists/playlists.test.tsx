@@ -98,6 +98,7 @@ it('moves a slide by keyboard, and lays it back on Escape', async () => {
 it('makes a playlist, and keeps what was typed when that is refused', async () => {
   const view = await openSunday(undefined, { 'pl:create': () => Promise.reject(new Error('disk full')) });
   await view.getByRole('button', { name: 'New' }).click();
+  await expect.element(view.getByRole('textbox', { name: 'Title' })).toHaveFocus();
   const create = view.getByRole('button', { name: 'Create', exact: true });
   await create.click();
   await expect.element(view.getByText('Please enter a title')).toBeVisible();

@@ -44,8 +44,7 @@ export function DropZone({ noun, text, busyTitle, onDrop, children }: DropZonePr
 
   const title = over ? `Add ${counted(over, noun)}` : `Add ${noun}s`;
   return (
-    // Files can be chosen with a button, too: this is only the shorter way.
-    // biome-ignore lint/a11y/noStaticElementInteractions: see above
+    // biome-ignore lint/a11y/noStaticElementInteractions: a button chooses files too, for the keyboard and screen readers
     <div className="qx-drop-zone" onDragOver={hover} onDragLeave={leave} onDrop={(event) => void drop(event)}>
       {children}
       {(isBusy || over !== null) && (

@@ -3,13 +3,13 @@ import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { SongPadState } from '../../../../shared/playback/song-on-air';
 import { type StripMoment, songStripOf } from '../../../../shared/songs/strip/drawn/song-strip';
+import { noPad } from '../../../../shared/testing/song-pad';
 import { toasts } from '../../shell/toasts/toasts';
 import { EXAMPLE_END_SEC, exampleItems, exampleSong } from '../../testing/example-song';
 import { mountView } from '../../testing/mount-view';
 import { SongStripBlocks, type SongStripBlocksProps } from './song-strip-blocks';
 
-const PAD: SongPadState = { afterItemId: null, holding: false, asked: false, next: false, played: [], returning: null };
-const askedAfter = (afterItemId: string): SongPadState => ({ ...PAD, afterItemId, asked: true, next: true });
+const askedAfter = (afterItemId: string): SongPadState => ({ ...noPad, afterItemId, asked: true, next: true });
 
 /** Sung early, and without its ending: the strip has every part that it can have. */
 const song = {
@@ -71,7 +71,7 @@ it('fills the bar as far as its playhead, and waits in front of a pad that holds
     return left + width * (viewAt({}).blocks.find(({ sounding }) => sounding)?.played ?? 0);
   };
   expect(right('.playback-progress-filled')).toBeCloseTo(playhead(), 0);
-  move({ planSec: 65.999, pad: { ...PAD, afterItemId: 'item-3', holding: true } });
+  move({ planSec: 65.999, pad: { ...noPad, afterItemId: 'item-3', holding: true } });
   await vi.waitFor(() => expect(container.querySelector('[data-pad="holding"]')).not.toBeNull());
   expect(right('.playback-progress-filled')).toBeCloseTo(right('[aria-label="Chorus"]'), 0);
 });

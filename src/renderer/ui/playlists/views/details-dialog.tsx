@@ -44,8 +44,6 @@ function DetailsForm({ prompt, onClose }: { readonly prompt: DetailsPrompt; read
           <input
             className="form-control"
             id={`${id}-title`}
-            // biome-ignore lint/a11y/noAutofocus: the dialog was opened to type here
-            autoFocus
             value={title}
             aria-invalid={isMissing}
             aria-describedby={isMissing ? `${id}-missing` : undefined}

@@ -18,8 +18,7 @@ export function useFileRow(fileId: string | null): FileRow | null {
   const landed = useDownloadQueue((state) => (fileId ? lastCompletionOfFiles(state, [fileId]) : 0));
   const [read, setRead] = useState<(FileRow & { readonly fileId: string }) | null>(null);
 
-  // `landed` isn't read: that it has changed is the news.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `landed` isn't read, but each change of it means another row
   useEffect(() => {
     if (!fileId) return;
     let isWanted = true;

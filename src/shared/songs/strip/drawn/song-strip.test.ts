@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import type { SongOrder, SongPadState } from '../../../playback/song-on-air';
+import { noPad } from '../../../testing/song-pad';
 import { fullBandSong } from '../../package/fixtures/full-band';
 import { shortLabel } from './short-label';
 import { type SongStripView, type StripMoment, songStripOf } from './song-strip';
@@ -24,8 +25,6 @@ function orderOf(letters: string): SongOrder {
   const copies = items.filter(({ id }) => id !== id.toUpperCase());
   return { items, origins: Object.fromEntries(copies.map(({ id }) => [id, id.toUpperCase()])) };
 }
-
-const PAD: SongPadState = { afterItemId: null, holding: false, asked: false, next: false, played: [], returning: null };
 
 function strip(drawn: string, playing: string | null, moment: Partial<StripMoment> = {}): SongStripView {
   const { items } = orderOf(drawn);
@@ -93,7 +92,7 @@ it.each<[what: string, drawn: string, playing: string, planSec: number, pad: Par
     'I1 V*0.1(waiting) C T NEXT',
   ],
 ])('a pad: %s', (_what, drawn, playing, planSec, pad, reads) => {
-  expect(written(strip(drawn, playing, { planSec, pad: { ...PAD, ...pad } }))).toBe(reads);
+  expect(written(strip(drawn, playing, { planSec, pad: { ...noPad, ...pad } }))).toBe(reads);
 });
 
 it.each([
@@ -114,7 +113,7 @@ it.each<[drawn: string, playing: string | null, planSec: number, played: string[
   ['IV', 'IV', 30, ['V'], undefined],
   ['IV', 'IVv', 30, ['V'], 0],
 ])('%s playing %s at %i s, with pads after %j, has run out by %s', (drawn, playing, planSec, played, share) => {
-  expect(strip(drawn, playing, { planSec, pad: { ...PAD, played } }).runOut?.played).toBe(share);
+  expect(strip(drawn, playing, { planSec, pad: { ...noPad, played } }).runOut?.played).toBe(share);
 });
 
 it.each([

@@ -57,8 +57,6 @@ function NameForm({ naming, onName, onClose }: Parameters<typeof NameDialog>[0] 
           <input
             id={id}
             className="form-control"
-            // biome-ignore lint/a11y/noAutofocus: the dialog was opened to type here
-            autoFocus
             value={typed}
             onChange={({ currentTarget }) => setTyped(currentTarget.value)}
           />

@@ -1,6 +1,6 @@
 import fc from 'fast-check';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import type { SongPadState } from '../../../../../shared/playback/song-on-air';
+import { noPad } from '../../../../../shared/testing/song-pad';
 import { playSong } from '../../song/testing/played-song';
 import { songOf, type TestSection } from '../../song/testing/test-song';
 import { createSongPlanClock, type SongPlanClock } from './plan-clock';
@@ -13,14 +13,6 @@ const section: TestSection = { bars: 4, pickupBeats: 0, sung: false, lastWordSec
 const song = songOf([section, { ...section, sung: true, pickupBeats: 1 }, section, section]);
 const recordingEndSec = 40;
 const item = (part: number, id = `item-${part}`) => ({ id, sectionId: `part-${part}` });
-const noPad: SongPadState = {
-  afterItemId: null,
-  holding: false,
-  asked: false,
-  next: false,
-  played: [],
-  returning: null,
-};
 const holdingAfter = (part: number) => ({ ...noPad, afterItemId: `item-${part}`, holding: true });
 
 const clockOf = (...parts: number[]) =>

@@ -1,19 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { SongLiveLock, SongMixHeard, SongOrder, SongPadState } from '../../../../../shared/playback/song-on-air';
+import type { SongLiveLock, SongMixHeard, SongOrder } from '../../../../../shared/playback/song-on-air';
 import { preparedSlide } from '../../../../../shared/testing/prepared-slide';
+import { noPad } from '../../../../../shared/testing/song-pad';
 import type { SlidePlayer } from '../../players/protocol';
 import type { SongControls } from '../../song/song-controls';
 import { createSongUpNow, type SongStage, type StagedSlide } from './song-up-now';
 
 const order: SongOrder = { items: [{ id: 'A', sectionId: 'verse-1' }], origins: {} };
-const padState: SongPadState = {
-  afterItemId: null,
-  holding: false,
-  asked: false,
-  next: false,
-  played: [],
-  returning: null,
-};
 const lockState: SongLiveLock = { fixedItemIds: ['A'], playingItemId: 'A', holdingPad: false, nextFixed: false };
 const mixState: SongMixHeard = { heard: 'simple', onPlay: null };
 
@@ -34,7 +27,7 @@ function createSong() {
     applyContent: vi.fn<SongControls['applyContent']>(() => null),
     takeMixes: vi.fn<SongControls['takeMixes']>(),
     takePad: vi.fn<SongControls['takePad']>(),
-    pad: vi.fn<SongControls['pad']>(() => structuredClone(padState)),
+    pad: vi.fn<SongControls['pad']>(() => structuredClone(noPad)),
     lock: vi.fn<SongControls['lock']>(() => structuredClone(lockState)),
     mix: vi.fn<SongControls['mix']>(() => structuredClone(mixState)),
   } satisfies SongControls;
@@ -71,7 +64,7 @@ beforeEach(() => {
 
 const stamp = { slideId: 'up', occupancyId: '7' };
 const everything = [
-  ['pad', { ...padState, ...stamp }],
+  ['pad', { ...noPad, ...stamp }],
   ['lock', { ...lockState, ...stamp }],
   ['mix', { ...mixState, ...stamp }],
 ];
@@ -79,10 +72,10 @@ const everything = [
 it('answers a tap with the order on air, and says the pad that it changed', () => {
   expect(song.tapStrip('A')).toEqual({ order, occupancyId: '7' });
   expect(up.tapStrip).toHaveBeenCalledWith('A');
-  up.pad.mockReturnValue({ ...padState, asked: true });
+  up.pad.mockReturnValue({ ...noPad, asked: true });
   expect(song.tapPad()).toBeNull();
   song.releasePad();
-  expect(said).toEqual([everything[0], ['pad', { ...padState, asked: true, ...stamp }]]);
+  expect(said).toEqual([everything[0], ['pad', { ...noPad, asked: true, ...stamp }]]);
 });
 
 it('says a report once a change, and all of them for another slide load', () => {
@@ -111,7 +104,7 @@ it('says a report once a change, and all of them for another slide load', () => 
 it('reaches only the song that a control is meant for', () => {
   for (const slideId of ['next', 'up']) {
     song.setOrder(slideId, order);
-    song.setPad(slideId, padState);
+    song.setPad(slideId, noPad);
     song.setLive(slideId, null, 2, { eased: true });
     song.takePad(slideId, `qxmedia://${slideId}`);
   }
@@ -119,7 +112,7 @@ it('reaches only the song that a control is meant for', () => {
   song.setCueAudition({ click: true, calls: false });
 
   expect(up.setOrder.mock.calls).toEqual([[order]]);
-  expect(up.setPad.mock.calls).toEqual([[padState]]);
+  expect(up.setPad.mock.calls).toEqual([[noPad]]);
   expect(up.setLive.mock.calls).toEqual([[null, 2, { eased: true }]]);
   expect(up.takePad.mock.calls).toEqual([['qxmedia://up']]);
   expect(next.takePad.mock.calls).toEqual([['qxmedia://next']]);

@@ -16,7 +16,6 @@ export const SwitchRow = ({
   readonly disabled: boolean;
   readonly onChange: (checked: boolean) => void;
 }) => (
-  // biome-ignore lint/a11y/noLabelWithoutControl: the switch is its control
   <label className="qx-option">
     <span className="qx-row-words">
       <div>

@@ -109,7 +109,7 @@ function FolderCard({ folder, parent }: { readonly folder: StockFolder; readonly
     <button type="button" className="qx-folder" onClick={() => picker.open({ kind: 'stockFolder', folder, parent })}>
       <span className="qx-poster qx-collage">
         {face.pictures.map((url, place) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a picture is its place, and two may be the same
+          // biome-ignore lint/suspicious/noArrayIndexKey: they never change places, and two may be the same
           <ReadablePicture key={place} sources={[url]} />
         ))}
         <span className="qx-on-picture">

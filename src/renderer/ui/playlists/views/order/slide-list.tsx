@@ -41,7 +41,7 @@ export function SlideList() {
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   }
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the focus away
+    // biome-ignore lint/a11y/noStaticElementInteractions: nothing to press, it only keeps a press from taking the focus
     <div className={`qx-order ${hasSlides ? '' : 'qx-order-empty'}`.trimEnd()} onMouseDown={leaveKeys}>
       <StartStep hasSlides={hasSlides} />
       {hasSlides ? <Cards /> : isFilled ? <GapGuests gap={0} /> : <NoSlides />}

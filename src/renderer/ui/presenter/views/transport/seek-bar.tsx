@@ -17,8 +17,7 @@ export function SeekBar() {
   }
 
   return (
-    // The keys of the whole screen seek; it is never focused.
-    // biome-ignore lint/a11y/useKeyWithClickEvents: see above
+    // biome-ignore lint/a11y/useKeyWithClickEvents: it is never focused, since the arrow keys seek anywhere on this screen
     <div
       className={`playback-progress-bar qx-seek-bar ${isDisabled ? 'disabled' : ''}`.trimEnd()}
       role="progressbar"

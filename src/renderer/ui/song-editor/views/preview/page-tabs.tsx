@@ -12,15 +12,15 @@ export function PageTabs() {
   const count = usePreview(({ shown }) => shown?.count ?? 0);
   const from = usePreview(({ pick }) => pick?.from ?? 'arrangement');
   const spell = useSpell();
+  const pages = [...Array(Math.max(1, count)).keys()];
   const canGoTo = (page: number) => isResting && page >= 0 && page < count;
   const goTo = (page: number) => sectionId && preview.showPage({ from, sectionId, itemId }, page);
   const step = (by: number) => (index === null ? -1 : index + by);
   return (
     <>
       <div className="qx-page-notches">
-        {Array.from({ length: Math.max(1, count) }, (_, page) => (
+        {pages.map((page) => (
           <button
-            // biome-ignore lint/suspicious/noArrayIndexKey: a page is its number
             key={page}
             type="button"
             aria-label={`${spell('Page')} ${page + 1}`}
