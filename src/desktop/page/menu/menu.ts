@@ -81,23 +81,13 @@ export function showMenu(model: MenuModel, at: { x: number; y: number }): Promis
     function pressKey(key: string): void {
       const panel = panels.at(-1);
       if (!panel) return;
-      const enabled = panel.rows.filter((row) => row.entry.enabled);
-      const current = panel.selected ? enabled.indexOf(panel.selected) : -1;
-      const go = (row: Row | undefined) => row && select(panel, row);
-
-      if (key === 'ArrowDown') go(enabled[(current + 1) % enabled.length]);
-      else if (key === 'ArrowUp') go(enabled.at(current < 1 ? -1 : current - 1));
-      else if (key === 'Home') go(enabled[0]);
-      else if (key === 'End') go(enabled.at(-1));
-      else if (key === 'Escape' || key === 'ArrowLeft') {
-        if (panels.length > 1) closePanelsAbove(panels.length - 2);
-        else if (key === 'Escape') finish(null);
-      } else if (panel.selected && (key === 'Enter' || key === ' ')) chooseByKey(panel, panel.selected);
-      else if (panel.selected && key === 'ArrowRight' && panel.selected.entry.submenu.length > 0)
-        chooseByKey(panel, panel.selected);
-      else if (key.length === 1) {
-        const startsWithKey = (row: Row) => row.entry.label.toLowerCase().startsWith(key.toLowerCase());
-        go([...enabled.slice(current + 1), ...enabled].find(startsWithKey));
+      const { selected } = panel;
+      if (key === 'Escape' && panels.length === 1) finish(null);
+      else if (key === 'Escape' || key === 'ArrowLeft') closePanelsAbove(Math.max(0, panels.length - 2));
+      else if (selected && takesRow(key, selected)) chooseByKey(panel, selected);
+      else {
+        const row = rowFor(key, panel);
+        if (row) select(panel, row);
       }
     }
 
@@ -132,6 +122,22 @@ export function showMenu(model: MenuModel, at: { x: number; y: number }): Promis
       y: keepWithin(at.y, size.height, innerHeight),
     }));
   });
+}
+
+const takesRow = (key: string, { entry }: Row): boolean =>
+  key === 'Enter' || key === ' ' || (key === 'ArrowRight' && entry.submenu.length > 0);
+
+/** The row that a key leads to: round and round, to either end, or to the next whose name begins so. */
+function rowFor(key: string, { rows, selected }: Panel): Row | undefined {
+  const enabled = rows.filter(({ entry }) => entry.enabled);
+  const current = selected ? enabled.indexOf(selected) : -1;
+  if (key === 'ArrowDown') return enabled[(current + 1) % enabled.length];
+  if (key === 'ArrowUp') return enabled.at(current < 1 ? -1 : current - 1);
+  if (key === 'Home') return enabled[0];
+  if (key === 'End') return enabled.at(-1);
+  if (key.length !== 1) return undefined;
+  const startsWithKey = ({ entry }: Row) => entry.label.toLowerCase().startsWith(key.toLowerCase());
+  return [...enabled.slice(current + 1), ...enabled].find(startsWithKey);
 }
 
 /** Above everything the page shows: what lies outside an open modal dialog can't be pressed. */

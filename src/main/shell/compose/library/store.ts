@@ -23,16 +23,16 @@ export interface ComposedStore {
 /** What the store sells, and its way to this computer's slides. */
 export function composeStore({ channels, tenant, log }: Launch, areas: HeldLibrary): ComposedStore {
   const { downloads: http, session, sameEndpoint, askSiteFile } = areas.online;
-  const { files, access: heldItems, catalogueCache: catalogue } = areas.repositories;
+  const { files, access: heldItems, catalogueCache } = areas.repositories;
   const { access, content, library, manager, itemDetails } = areas.downloads;
   const api = { request: http.apiRequest };
   const rows = createFileRows({ files, images: areas.pictures, log });
   const { aliases } = manager;
-  const goods = createCatalogue({ api, access, log });
+  const catalogue = createCatalogue({ api, access, log });
 
   registerStoreNamespaces({
     ipc: channels.ipc,
-    catalogue: goods,
+    catalogue,
     getStreamUrl: createStreamGrants({ api, access, sameEndpoint, nowMs: Date.now, log }),
     askSiteFile,
     itemDetails,
@@ -45,7 +45,7 @@ export function composeStore({ channels, tenant, log }: Launch, areas: HeldLibra
     start() {
       const storeId = firstStore(tenant);
       // A login that has to be renewed first is nothing to hurry for.
-      if (storeId && (session.getCredentials().expiresAt ?? 0) > Date.now()) goods.askAhead(storeId);
+      if (storeId && (session.getCredentials().expiresAt ?? 0) > Date.now()) catalogue.askAhead(storeId);
     },
     songPackages: createSongPackageQueue({
       content,
@@ -56,6 +56,16 @@ export function composeStore({ channels, tenant, log }: Launch, areas: HeldLibra
       log,
     }),
     queueFor: (ports) =>
-      createStoreQueue({ ...ports, content, access, downloads: manager, aliases, rows, catalogue, library, log }),
+      createStoreQueue({
+        ...ports,
+        content,
+        access,
+        downloads: manager,
+        aliases,
+        rows,
+        catalogue: catalogueCache,
+        library,
+        log,
+      }),
   };
 }
