@@ -1,7 +1,28 @@
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { root } from './steps.mjs';
 
 const common = { root, configFile: false, logLevel: 'warn', publicDir: false };
+
+/**
+ * Node takes up to 4 ms to load one of its own modules, and the first window waits for all that are loaded before the
+ * browser starts. So each is loaded where it is first used.
+ */
+const lazyNodeModules = {
+  name: 'lazy-node-modules',
+  renderChunk(code) {
+    const names = [];
+    const declared = code.replace(/^let (node_\w+) = require\("(node:[\w/]+)"\);$/gm, (statement, name, module) => {
+      // One that is imported whole is wrapped at once.
+      if (code.includes(`\n${name} = `)) return statement;
+      names.push(name);
+      return `let ${name}$; const ${name} = () => ${name}$ ??= require("${module}");`;
+    });
+    if (names.length === 0) return null;
+    const uses = new RegExp(`(?<!(?:let|const) )\\b(${names.join('|')})\\b(?!\\$)`, 'g');
+    return { code: declared.replace(uses, '($1())'), map: null };
+  },
+};
 
 /** A program for Node. Native packages stay outside the bundle; many small files inside it would each cost time at every start. */
 export const nodeProgram = (entries, outDir, output = {}) => ({
@@ -42,9 +63,29 @@ const wholeFirstFrame = {
   },
 };
 
+/** Of two thousand icons, the sheet keeps those whose names stand somewhere in the pages' own code. */
+const usedIcons = {
+  name: 'used-icons',
+  transform: {
+    filter: { id: /fontawesome\.css$/ },
+    handler(sheet) {
+      const files = ['src/renderer/ui', 'src/shared'].flatMap((folder) =>
+        readdirSync(join(root, folder), { recursive: true }).map((file) => join(root, folder, file)),
+      );
+      const scripts = files.filter((file) => /\.tsx?$/.test(file));
+      const code = scripts.map((file) => readFileSync(file, 'utf8')).join('\n');
+      const words = new Set(code.replaceAll('fa-', ' ').match(/[a-z0-9]+(?:-[a-z0-9]+)*/g));
+      const isUsed = (rule) => [...rule.matchAll(/\.fa-([\w-]+)/g)].some(([, name]) => words.has(name));
+      return sheet.replace(/(?:\.fa-[\w-]+,\s*)*\.fa-[\w-]+ \{\s*--fa:[^}]*\}\s*/g, (rule) =>
+        isUsed(rule) ? rule : '',
+      );
+    },
+  },
+};
+
 const pages = {
   ...common,
-  plugins: [wholeFirstFrame],
+  plugins: [wholeFirstFrame, usedIcons],
   root: join(root, 'src/renderer/ui'),
   base: '/',
   // Pictures that the pages and the prepared slides name by path.
@@ -55,6 +96,7 @@ const pages = {
     emptyOutDir: true,
     // A worklet or a WebAssembly module must stay a file: the audio thread loads it by address.
     assetsInlineLimit: 0,
+    modulePreload: { polyfill: false },
     rolldownOptions: {
       input: ['index.html', 'output.html', 'black.html'].map((page) => join(root, 'src/renderer/ui', page)),
     },
@@ -66,6 +108,9 @@ const commonJs = {
   format: 'cjs',
   entryFileNames: '[name].cjs',
   chunkFileNames: '[name].cjs',
+  // Node reads a text without accents and signs twice as fast.
+  comments: false,
+  minify: { compress: false, mangle: false, codegen: { removeWhitespace: false, asciiOnly: true } },
   // A script that runs as it was compiled at an earlier start can't import a package.
   dynamicImportInCjs: false,
 };
@@ -78,7 +123,7 @@ export const spelling = (outDir = 'dist/spelling') => ({
 
 export const configurations = [
   // The first file loads the other by its name.
-  nodeProgram(['src/main/entry.ts', 'src/main/main.ts'], 'dist/main', commonJs),
+  { ...nodeProgram(['src/main/entry.ts', 'src/main/main.ts'], 'dist/main', commonJs), plugins: [lazyNodeModules] },
   spelling(),
   pageScript('src/desktop/page/bridge.ts', 'desktop'),
   pageScript('src/preload/controller.ts', 'controller'),

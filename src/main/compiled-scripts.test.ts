@@ -35,7 +35,7 @@ test('runs a script as it was compiled before, and anew once its text has change
   expect(start()).toEqual(['first', join(folder, 'part.cjs')]);
   expect(kept()).toEqual(first);
 
-  // As long as before: the text alone tells them apart.
+  // As long as before.
   write('other');
   expect(start()).toEqual(['other', join(folder, 'part.cjs')]);
   expect(kept()).not.toEqual(first);

@@ -41,6 +41,7 @@ function writePreferences(profileFolder: string, languages: readonly string[]): 
   const file = join(folder, 'Preferences');
   // The window manager draws the frames, so that it can leave them out.
   const kept = readPreferences(file) ?? { browser: { custom_chrome_frame: false } };
+  if (String(kept.spellcheck?.dictionaries) === String(languages)) return;
   const preferences = {
     ...kept,
     browser: { ...kept.browser, enable_spellchecking: languages.length > 0 },
@@ -53,7 +54,7 @@ function writePreferences(profileFolder: string, languages: readonly string[]): 
 
 interface Preferences {
   readonly browser?: object;
-  readonly spellcheck?: object;
+  readonly spellcheck?: { readonly dictionaries?: readonly string[] };
 }
 
 function readPreferences(file: string): Preferences | null {

@@ -1,6 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { createHash } from 'node:crypto';
-import { closeSync, lstatSync, mkdirSync, openSync, realpathSync, rmSync } from 'node:fs';
+import { closeSync, lstatSync, mkdirSync, openSync, rmSync, statSync } from 'node:fs';
 import { connect, createServer, type Server, type Socket } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -72,9 +71,10 @@ function takeLock(lock: number): boolean {
 }
 
 function lockBase(profileFolder: string, environment: NodeJS.ProcessEnv): string {
-  // Its real path, which exists only once the folder does.
   mkdirSync(profileFolder, { recursive: true });
-  const key = createHash('sha256').update(realpathSync(profileFolder)).digest('hex').slice(0, 24);
+  // The folder itself, by whatever path it was reached.
+  const { dev, ino } = statSync(profileFolder);
+  const key = `${dev.toString(36)}-${ino.toString(36)}`;
   const user = process.getuid?.() ?? 0;
   const folders = [environment.XDG_RUNTIME_DIR, `/run/user/${user}`].filter((folder) => folder && isPrivate(folder));
   return join(folders[0] ?? privateFolder(`/tmp/.single-instance-${user}`), key);

@@ -31,11 +31,11 @@ const REST_OF_NAME = `(?=[ \\t]${PATH_TEXT}{0,${NAME_SCAN}}?(?:(?<=${NAME})${SEP
 const NAME_APOSTROPHE = `(?:${INSIDE_WORD_APOSTROPHE}|${WORD_ENDING_APOSTROPHE}${REST_OF_NAME}|${OPENING_APOSTROPHE})`;
 
 /** A step of a path without spaces, as in a URL. */
-export const UNSPACED_PATH_STEP = new RegExp(`${NAME}+|${NAME_APOSTROPHE}`, 'uy');
-const PATH_STEP = new RegExp(`${NAME}+|${NAME_APOSTROPHE}|[ \\t]${MORE_PATH}`, 'uy');
-const AT_NAME_APOSTROPHE = new RegExp(NAME_APOSTROPHE, 'uy');
+export const UNSPACED_PATH_STEP = sticky(`${NAME}+|${NAME_APOSTROPHE}`);
+const PATH_STEP = sticky(`${NAME}+|${NAME_APOSTROPHE}|[ \\t]${MORE_PATH}`);
+const AT_NAME_APOSTROPHE = sticky(NAME_APOSTROPHE);
 const FRAME = /[\\/][^\s'"`\\/]+:\d+:\d+/g;
-const LETTER_OR_DIGIT = /[\p{L}\p{Nd}]/uy;
+const LETTER_OR_DIGIT = sticky(String.raw`[\p{L}\p{Nd}]`);
 
 export function createPathText(text: string): PathText {
   // A path or a quotation ends at the same place from wherever in it one starts to read, so each is read only once.
@@ -79,14 +79,27 @@ export function createPathText(text: string): PathText {
   };
 }
 
-/** Where a sticky pattern's match at `from` ends, or -1. */
-export function matchEnd(pattern: RegExp, text: string, from: number): number {
+/** A pattern that matches only where it is asked to. */
+export type Sticky = () => RegExp;
+
+/** Made when a text first needs it: few lines do, and all together take longer than a start can wait. */
+export function sticky(source: string): Sticky {
+  let pattern: RegExp | null = null;
+  return () => {
+    pattern ??= new RegExp(source, 'uy');
+    return pattern;
+  };
+}
+
+/** Where a pattern's match at `from` ends, or -1. */
+export function matchEnd(sticky: Sticky, text: string, from: number): number {
+  const pattern = sticky();
   pattern.lastIndex = from;
   return pattern.test(text) ? pattern.lastIndex : -1;
 }
 
-/** Where a sticky pattern, matched again and again from `from`, ends. */
-export function stepsEnd(step: RegExp, text: string, from: number): number {
+/** Where a pattern, matched again and again from `from`, ends. */
+export function stepsEnd(step: Sticky, text: string, from: number): number {
   let end = from;
   for (let next = matchEnd(step, text, end); next !== -1; next = matchEnd(step, text, end)) end = next;
   return end;

@@ -4,7 +4,9 @@ import {
   INSIDE_WORD_APOSTROPHE,
   matchEnd,
   type PathText,
+  type Sticky,
   stepsEnd,
+  sticky,
   UNSPACED_PATH_STEP,
 } from './path-text';
 
@@ -57,10 +59,7 @@ const SHARE_ROOT = String.raw`(?:${AFTER_ESCAPE}|(?<![\w\\]))\\{2,}(?=[^\s'"\x60
 const ROOT = String.raw`(?:${WINDOWS_ROOT}|${SHARE_ROOT}|(?:${AFTER_ESCAPE}|(?<![\w.]))\/)`;
 const SCHEME_CHAR = '[A-Za-z0-9+.-]';
 
-const FRAME_ROOT = new RegExp(
-  String.raw`(?<=\(|(?:^|\s|\\n)at (?:async )?)(?:[A-Za-z]${SCHEME_CHAR}{0,31}:\/\/)?${ROOT}`,
-  'uy',
-);
+const FRAME_ROOT = sticky(String.raw`(?<=\(|(?:^|\s|\\n)at (?:async )?)(?:[A-Za-z]${SCHEME_CHAR}{0,31}:\/\/)?${ROOT}`);
 
 /** A frame starts only after "(" or "at ": tried at every root, it would read a line of paths again and again. */
 const stackFrame: Rule = (text, at, paths) => {
@@ -69,8 +68,8 @@ const stackFrame: Rule = (text, at, paths) => {
   return frame && { end: frame.end, form: `${BLANKED_PATH}/${text.slice(frame.start + 1, frame.end)}` };
 };
 
-const URL_SCHEME = new RegExp(String.raw`\b[A-Za-z]${SCHEME_CHAR}{0,31}:\/\/`, 'uy');
-const AUTHORITY_STEP = new RegExp(String.raw`[^\s'"\x60/]+|${INSIDE_WORD_APOSTROPHE}`, 'uy');
+const URL_SCHEME = sticky(String.raw`\b[A-Za-z]${SCHEME_CHAR}{0,31}:\/\/`);
+const AUTHORITY_STEP = sticky(String.raw`[^\s'"\x60/]+|${INSIDE_WORD_APOSTROPHE}`);
 /** Neither a file's name nor a signed grant: how the application's own media addresses look. */
 const OPAQUE_PATH = /^(?:\/[\w~-]+)+\/?$/;
 
@@ -96,26 +95,26 @@ const url: Rule = (text, at) => {
   return { end, form: `${scheme}${host}/${BLANKED_PATH}` };
 };
 
-const LINK_SCHEME = new RegExp(String.raw`(?<![\w.+-])[A-Za-z]${SCHEME_CHAR}{1,31}:`, 'uy');
+const LINK_SCHEME = sticky(String.raw`(?<![\w.+-])[A-Za-z]${SCHEME_CHAR}{1,31}:`);
 const ALWAYS_A_LINK = /(?:mailto|sms|mms|tel|sips?|geo|magnet|callto|facetime|xmpp):$/;
 const LINK_DATA = String.raw`(?!${WINDOWS_ROOT})(?:[^\s'"\x60\\:/]|:(?![\\/])|(?<=[\w.%-])\/|${INSIDE_WORD_APOSTROPHE})`;
-const LINK_DATA_STEP = new RegExp(LINK_DATA, 'uy');
+const LINK_DATA_STEP = sticky(LINK_DATA);
 const ADDRESS_MARK = '(?<!:)@(?=[A-Za-z])';
 const MARK = String.raw`(?:${ADDRESS_MARK}|\?(?=[^\s'"\x60])|%(?=[0-9A-Fa-f]{2}))`;
-const TO_AN_ADDRESS = new RegExp(`(?:(?!${MARK})${LINK_DATA}){0,255}${ADDRESS_MARK}`, 'uy');
-const TO_A_MARK = new RegExp(`(?:${LINK_DATA}){0,255}?${MARK}`, 'uy');
-const TO_A_MARK_BEFORE_A_COLON = new RegExp(`(?:(?!:)${LINK_DATA}){0,255}?${MARK}`, 'uy');
+const TO_AN_ADDRESS = sticky(`(?:(?!${MARK})${LINK_DATA}){0,255}${ADDRESS_MARK}`);
+const TO_A_MARK = sticky(`(?:${LINK_DATA}){0,255}?${MARK}`);
+const TO_A_MARK_BEFORE_A_COLON = sticky(`(?:(?!:)${LINK_DATA}){0,255}?${MARK}`);
 /** The unspaced form first, so that it doesn't take a count that follows the number. */
 const INTERNATIONAL_NUMBER = String.raw`\+[1-9](?:(?:[().-]{0,2}\d){5,14}|\d{0,3}(?:[ ().-]{1,2}\d{1,4}){1,6})`;
 const QUOTED_LOCAL = String.raw`\\?"[^"\\\r\n]{1,64}\\?"@(?=\p{L})`;
-const NUMBER_OR_QUOTED = new RegExp(`${INTERNATIONAL_NUMBER}|${QUOTED_LOCAL}`, 'uy');
+const NUMBER_OR_QUOTED = sticky(`${INTERNATIONAL_NUMBER}|${QUOTED_LOCAL}`);
 
 /** A link without "//", told from the many colon-joined values of a log line by what follows its colon. */
 const link: Rule = (text, at) => {
   const data = matchEnd(LINK_SCHEME, text, at);
   if (data === -1) return null;
   const scheme = text.slice(at, data);
-  const leadsTo = (pattern: RegExp) => matchEnd(pattern, text, data) !== -1;
+  const leadsTo = (pattern: Sticky) => matchEnd(pattern, text, data) !== -1;
 
   const afterOpening = matchEnd(NUMBER_OR_QUOTED, text, data);
   if (afterOpening === -1) {
@@ -131,13 +130,12 @@ const link: Rule = (text, at) => {
 };
 
 const LETTER = String.raw`[\p{L}\p{Nd}]`;
-const EMAIL = new RegExp(
+const EMAIL = sticky(
   String.raw`(?:(?<=\\[nrt])|(?<![\p{L}\p{Nd}._%+\-\\]|${LETTER}'))` +
     String.raw`(?:[\p{L}\p{Nd}._%+\-]|(?<=${LETTER})'(?=${LETTER})){1,64}@` +
     // A high-density picture's name, "logo@2x.png", is no address.
     String.raw`(?!\d+[xX]\.(?:png|jpe?g|gif|webp|svg|PNG|JPE?G|GIF|WEBP|SVG)(?!${LETTER}))` +
     String.raw`(?:${LETTER}(?:[\p{L}\p{Nd}\-]{0,61}${LETTER})?\.){1,8}\p{L}{2,63}(?![\p{L}\p{Nd}_\-])`,
-  'uy',
 );
 
 const email: Rule = (text, at) => {
@@ -145,7 +143,7 @@ const email: Rule = (text, at) => {
   return end === -1 ? null : { end, form: BLANKED_EMAIL };
 };
 
-const QUOTED_ROOT = new RegExp(`['"]${ROOT}`, 'uy');
+const QUOTED_ROOT = sticky(`['"]${ROOT}`);
 
 const quotedPath: Rule = (text, at, paths) => {
   const afterRoot = matchEnd(QUOTED_ROOT, text, at);
@@ -154,7 +152,7 @@ const quotedPath: Rule = (text, at, paths) => {
   return close === -1 ? null : { end: close + 1, form: BLANKED_PATH };
 };
 
-const BARE_ROOT = new RegExp(ROOT, 'uy');
+const BARE_ROOT = sticky(ROOT);
 const FILE_LINE_COLUMN = /^[^\s'"`]+:\d+:\d+$/;
 
 const barePath: Rule = (text, at, paths) => {

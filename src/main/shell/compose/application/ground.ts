@@ -99,7 +99,7 @@ function openThisProfile({ shell, host, paths, product }: LaunchInput, appVersio
     isAlive,
     sleep,
     runProbe,
-    randomId: randomUUID,
+    randomId: () => randomUUID(),
     files: createProfileFiles(),
   });
 }
