@@ -100,9 +100,16 @@ export interface WindowOptions {
   readonly role: string;
   /** A built script, by its path, that runs before the page's own, with the `desktopBridge` of page/bridge.ts in its scope. */
   readonly bridge: string;
+  /** The page it will be asked to load first, when that is known by now: the window has it sooner. */
+  readonly firstPage?: string;
+  /** What that page will ask first: it comes with the answers that are there in time. */
+  readonly firstQuestions?: readonly Question[];
   /** Texts that the bridge script can read, and the page can't. */
   readonly startArguments?: readonly string[];
 }
+
+/** A channel and what it is asked. */
+export type Question = readonly [channel: string, ...args: readonly unknown[]];
 
 export interface DesktopWindows {
   /** Where the application's own pages live, for example `http://player.localhost`. */

@@ -1,8 +1,6 @@
-import { askEarly } from './ask-early';
 import { createCorvaneApi } from './corvane-api';
 import type { DesktopBridge } from './desktop-bridge';
 import { expose } from './expose';
-import { firstQuestions } from './first-questions';
 import { createPlaybackApi } from './playback-api';
 import { applyDocumentTitle, tenantConfigFrom } from './tenant-config';
 
@@ -10,5 +8,5 @@ declare const desktopBridge: DesktopBridge;
 
 const tenant = tenantConfigFrom(desktopBridge.startArguments);
 expose('playbackApi', createPlaybackApi(desktopBridge, 'controller'));
-expose('corvaneAPI', createCorvaneApi(askEarly(desktopBridge, firstQuestions(tenant)), tenant));
+expose('corvaneAPI', createCorvaneApi(desktopBridge, tenant));
 applyDocumentTitle(tenant);

@@ -8,9 +8,10 @@ export function tenantConfigFrom(startArguments: readonly string[]): TenantConfi
   const argument = startArguments.find((text) => text.startsWith(TENANT_ARGUMENT_PREFIX));
   if (argument === undefined) return null;
   return attempt(() => {
-    const bytes = Uint8Array.from(atob(argument.slice(TENANT_ARGUMENT_PREFIX.length)), (character) =>
-      character.charCodeAt(0),
-    );
+    const characters = atob(argument.slice(TENANT_ARGUMENT_PREFIX.length));
+    const bytes = new Uint8Array(characters.length);
+    // Every page waits for it, and a function for each character takes ten times as long.
+    for (let index = 0; index < bytes.length; index += 1) bytes[index] = characters.charCodeAt(index);
     const config = JSON.parse(new TextDecoder().decode(bytes));
     return isObject(config.app) ? config : null;
   }, null);

@@ -1,5 +1,5 @@
-import { randomBytes } from 'node:crypto';
 import type { WebSocket } from 'ws';
+import { createSecret } from '../server/secret';
 import { decodeMessage, encodeMessage } from '../wire/message';
 import type { Channels } from './channels';
 import type { PushEncoder } from './push-encoder';
@@ -35,6 +35,7 @@ const MAX_WAITING_MESSAGES = 1000;
 const ARRIVES_WITHIN_MS = 1000;
 
 export function createPageLink({ role, channels, own, encodePush, report }: PageLinkOptions): PageLink {
+  const secret = createSecret(16);
   let socket: WebSocket | null = null;
   let received = 0;
   let waitingFor: { count: number; resolve: () => void }[] = [];
@@ -83,7 +84,9 @@ export function createPageLink({ role, channels, own, encodePush, report }: Page
   }
 
   const link: PageLink = {
-    key: randomBytes(16).toString('base64url'),
+    get key() {
+      return secret();
+    },
     isConnected: () => socket !== null,
     push(channel, payload) {
       if (!paused) deliver(encodePush(link, channel, payload));

@@ -1,5 +1,6 @@
 import type { BridgeSettings } from '../wire/settings';
 import type { DesktopBridge } from './bridge-types';
+import { withEarlyAnswers, withoutOldAnswers } from './early-answers';
 import { createFilePaths } from './file-paths';
 import { actAsFrame } from './frame';
 import { reportInput } from './input';
@@ -10,7 +11,7 @@ import { createTransport } from './transport';
 
 /** Runs in each document of a window before its own scripts; only the window's bridge script is given the answer. */
 export function connect(settings: BridgeSettings): DesktopBridge {
-  const transport = createTransport(settings.key);
+  const transport = withEarlyAnswers(createTransport(settings.key), withoutOldAnswers(settings.firstQuestions));
   const addresses = createMediaAddresses(settings.schemes, location.origin);
   const filePaths = createFilePaths(transport);
   acceptMediaAddresses(addresses);

@@ -2,11 +2,13 @@ import type { Browser, BrowserWindow } from '../browser/browser';
 import type { MenuModel } from '../menus/model';
 import type { RoleTarget } from '../menus/roles';
 import type { Channels } from '../messages/channels';
+import { createFirstQuestions } from '../messages/first-questions';
 import { createPageLink, type PageLink } from '../messages/page-link';
 import type { PushEncoder } from '../messages/push-encoder';
 import type { Spelling } from '../os/spelling/spelling';
 import type { LocalServer } from '../server/server';
 import type { ContextMenuRequest, KeyInput, Rect, WindowOptions } from '../types';
+import type { FirstQuestion } from '../wire/settings';
 import type { NativeWindow, NativeWindows } from './native-windows';
 import { createDeveloperTools } from './page/developer-tools';
 import { readFilePaths } from './page/file-paths';
@@ -29,7 +31,7 @@ export interface ShellWindowPorts {
   readonly channels: Channels;
   readonly encodePush: PushEncoder;
   /** What runs before the page's own scripts, once the window has its key. */
-  readonly scriptFor: (options: WindowOptions, key: string) => string;
+  readonly scriptFor: (options: WindowOptions, key: string, firstQuestions: readonly FirstQuestion[]) => string;
   readonly native: () => NativeWindows;
   readonly hasPage: (page: string) => Promise<boolean>;
   /** Gives the key press to the application menu. */
@@ -51,7 +53,10 @@ export function openShellWindow(
   const { browser, server, spelling, report } = ports;
   const own = new Map<string, (...args: unknown[]) => unknown>();
   const link = createPageLink({ ...ports, role: options.role, own });
-  const opening = server.openingPages.create();
+  const first = createFirstQuestions(options.firstQuestions ?? [], (channel, args) =>
+    ports.channels.invoke(options.role, channel, args),
+  );
+  const opening = server.openingPages.create(options.firstPage);
   const menus = new Map<number, (id: string | null) => void>();
   let menusShown = 0;
   let real: BrowserWindow | null = null;
@@ -62,6 +67,7 @@ export function openShellWindow(
     link,
     hasPage: ports.hasPage,
     learnWord: spelling.learn,
+    askAhead: first.ask,
     leadTo: opening.leadTo,
     toggleDevTools: createDeveloperTools(browser, () => real?.session.target.targetId),
     report,
@@ -145,7 +151,7 @@ export function openShellWindow(
     let native: Promise<NativeWindow> | null = null;
     const opened = await browser.open({
       address: opening.address,
-      script: ports.scriptFor(options, link.key),
+      script: () => ports.scriptFor(options, link.key, first.soFar()),
       bounds,
       onProcess(pid) {
         native = ports.native().take(pid, {
@@ -159,6 +165,7 @@ export function openShellWindow(
     });
     real = opened;
     if (window.isDestroyed()) return browser.close(opened);
+    opened.session.on('Page.frameNavigated', opening.end);
     page.attach(opened);
     if (native) await window.attach(opened, await native);
   }

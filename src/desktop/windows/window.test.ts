@@ -29,6 +29,7 @@ function openWindow() {
     link,
     learnWord: () => undefined,
     hasPage: async () => true,
+    askAhead: () => undefined,
     leadTo: () => undefined,
     toggleDevTools: async () => undefined,
     report,

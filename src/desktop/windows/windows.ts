@@ -35,12 +35,12 @@ export function createWindows(options: ShellWindowsOptions): ShellWindows {
   const ports: ShellWindowPorts = {
     ...options,
     encodePush: createPushEncoder(),
-    scriptFor: ({ bridge, title, startArguments = [], minWidth = 0, minHeight = 0 }, key) =>
+    scriptFor: ({ bridge, title, startArguments = [], minWidth = 0, minHeight = 0 }, key, firstQuestions) =>
       bridgeScript({
         host: server.host,
         desktop: readScript(desktopScript),
         bridge: readScript(bridge),
-        settings: { key, title, startArguments, schemes, minWidth, minHeight },
+        settings: { key, title, startArguments, schemes, minWidth, minHeight, firstQuestions },
       }),
     onFocus(window, gained) {
       if (gained) {

@@ -1,3 +1,5 @@
+import type { Question } from '../types';
+
 /** What the main process gives a window's bridge with its script. */
 export interface BridgeSettings {
   /** Proves to the server which window's messages these are. */
@@ -8,4 +10,11 @@ export interface BridgeSettings {
   readonly schemes: readonly string[];
   readonly minWidth: number;
   readonly minHeight: number;
+  readonly firstQuestions: readonly FirstQuestion[];
+}
+
+/** What a page asks first, and the message that answers it; absent when the answer wasn't there in time. */
+export interface FirstQuestion {
+  readonly question: Question;
+  readonly answer: string | undefined;
 }

@@ -23,6 +23,8 @@ export interface PageOptions {
   readonly link: PageLink;
   readonly hasPage: (page: string) => Promise<boolean>;
   readonly learnWord: (word: string) => void;
+  /** The first page is about to load: its questions are answered by now. */
+  readonly askAhead: () => void;
   /** Leads the new window, which waits for it, to its first address. */
   readonly leadTo: (address: string) => void;
   readonly toggleDevTools: (open: boolean | undefined) => Promise<void>;
@@ -75,6 +77,7 @@ export function createPage(options: PageOptions): ShellPage {
     ...events,
     async load(page, query = {}) {
       if (ended) throw new Error('The window is closed');
+      if (!window) options.askAhead();
       if (page !== BLANK && !(await options.hasPage(page))) {
         fail(FILE_NOT_FOUND, `There is no page ${page}`);
         throw new Error(`There is no page ${page}`);

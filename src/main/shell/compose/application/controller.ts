@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { DesktopWindow, Rect } from '../../../../desktop/types';
+import { firstQuestions } from '../../../../shared/store/first-questions';
 import { visibleSections } from '../../../../shared/tenant/sections';
 import { timers } from '../../../host/timers';
 import { createPushService, type Push } from '../../../utils/push-service';
@@ -51,6 +52,8 @@ export function composeController(ground: Ground, markWindowShown: () => void): 
           bounds: { ...options.bounds, ...place },
           role: 'controller',
           bridge: paths.controllerBridge,
+          firstPage: paths.controllerPage,
+          firstQuestions: firstQuestions(tenant),
         });
         window = created;
         for (const listener of closedListeners) tellClosed(created, listener);

@@ -1,11 +1,11 @@
-import { contract } from '../shared/ipc';
-import { firstStore, pageOf } from '../shared/store/first-page';
-import type { TenantConfig } from '../shared/tenant/config';
-import type { Question } from './ask-early';
+import { contract } from '../ipc';
+import type { TenantConfig } from '../tenant/config';
+import { firstStore, pageOf } from './first-page';
 
 /** What the window needs for its first picture: whether somebody is signed in, and what the section that it opens in shows. */
-export function firstQuestions(tenant: TenantConfig | null): readonly Question[] {
-  if (!tenant) return [];
+export function firstQuestions(
+  tenant: TenantConfig,
+): readonly (readonly [channel: string, ...args: readonly unknown[]])[] {
   const { auth, catalogue } = contract;
   const storeId = firstStore(tenant);
   return [
