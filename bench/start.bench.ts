@@ -19,6 +19,8 @@ import { median } from './support/open-shell';
 // browser alone opening an empty page with the same switches: over HTTP too, from a server that already runs. Both have a
 // profile from an earlier launch, and a customer is signed in.
 const ROUNDS = 11;
+/** Nobody looks into the browser before both have long been painted: that would slow them down. */
+const QUIET_MS = 1000;
 const PRODUCTS = 24;
 const host = 'empty.localhost';
 const server = createServer((_, response) => {
@@ -50,7 +52,7 @@ const environment = {
   NODE_EXTRA_CA_CERTS: '',
 };
 
-/** Asks the page itself, once all is over: the question costs the launch nothing. */
+/** Asks the page itself, once all is over. */
 const paintedAt = (type: 'paint' | 'element') => `new Promise((resolve) => {
   new PerformanceObserver((list) => {
     const [{ startTime, renderTime = startTime }] = list.getEntries();
@@ -73,6 +75,7 @@ async function signIn(): Promise<void> {
 async function startApplication(): Promise<number> {
   const startedMs = Date.now();
   const application = await launch();
+  await pause(QUIET_MS);
   const page = await application.page('index.html');
   const painted = Number(await page.evaluate(paintedAt('element')));
   await application.stop();
@@ -101,7 +104,7 @@ async function startBrowser(): Promise<number> {
     onLogLine: () => undefined,
     report: console.error,
   });
-  await pause(1000);
+  await pause(QUIET_MS);
   const [debuggingPort] = readFileSync(portFile, 'utf8').split('\n');
   const connected = await chromium.connectOverCDP(`http://127.0.0.1:${debuggingPort}`);
   const painted = Number(await connected.contexts()[0]?.pages()[0]?.evaluate(paintedAt('paint')));

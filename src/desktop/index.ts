@@ -207,7 +207,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
       headlessScreens === null
         ? connectToX11().then((connection) => openX11Desktop(connection, displays, report))
         : openHeadlessDesktop(headlessScreens, displays, () => browser.devTools);
-    [port, desktop] = await Promise.all([server.listen(), opening]);
+    [port, desktop] = await Promise.all([server.takePort(), opening]);
   }
 
   function requireDesktop(): Desktop {

@@ -82,7 +82,7 @@ test('puts the features that anybody names together, and brings no warning bar f
   const extra = ['--disable-features=One', '--disable-gpu', '--enable-features=New', '--disable-features=Two,Three'];
   const switches = browserSwitches({ ...facts, isRoot: false, extra });
   expect(switches.filter((one) => one.includes('able-features'))).toEqual([
-    '--disable-features=Translate,One,Two,Three',
+    expect.stringMatching(/^--disable-features=Translate,.*,One,Two,Three$/),
     expect.stringMatching(/^--enable-features=NetworkServiceInProcess2,.*,New$/),
   ]);
   expect(switches).toEqual(

@@ -1,4 +1,5 @@
 import { PlainFailure } from '../app/plain-failure';
+import type { Cookie } from '../server/guard';
 import type { Rect } from '../types';
 import type { WindowBounds } from './commands';
 import type { BrowserProcess } from './launch';
@@ -21,7 +22,8 @@ export interface Browser {
 
 export interface OpenRequest {
   readonly address: string;
-  readonly script: string;
+  /** What runs in each of its documents before the page's own scripts. */
+  readonly script: () => string;
   readonly bounds: Rect;
   /** Called as soon as the browser's process is known, before it opens the window. */
   readonly onProcess: (pid: number) => void;
@@ -37,7 +39,7 @@ export interface BrowserWindow {
 
 export interface BrowserOptions {
   readonly origin: string;
-  readonly cookie: { readonly name: string; readonly value: string };
+  readonly cookie: Cookie;
   readonly launch: (startAddress: string) => Promise<BrowserProcess>;
   readonly report: (error: unknown) => void;
 }
@@ -47,17 +49,25 @@ interface NewPage {
   readonly isHeld: boolean;
 }
 
+interface OpenWindow {
+  readonly session: DevToolsSession;
+  readonly request: OpenRequest;
+  hasDocument: boolean;
+  crashed: boolean;
+}
+
 /** What the pages may do without asking the operator. */
 const permissions = ['windowManagement', 'speakerSelection', 'audioCapture', 'wakeLockScreen', 'clipboardReadWrite'];
 const pagesOnly = [{ type: 'page' }, { exclude: true }];
 const END_LIMIT_MS = 4000;
+const LOOK_AFTER_MS = 1000;
 
 export function createBrowser({ origin, cookie, launch, report }: BrowserOptions): Browser {
   let running: BrowserProcess | null = null;
   let lastStep: Promise<unknown> = Promise.resolve();
   /** Takes null when the browser ends instead. */
   let expected: ((page: NewPage | null) => void) | null = null;
-  const open = new Map<string, { session: DevToolsSession; request: OpenRequest; crashed: boolean }>();
+  const open = new Map<string, OpenWindow>();
   /** A crashed page runs no script, so it can't open a window either. */
   const findOpener = () => [...open.values()].find(({ crashed }) => !crashed)?.session;
 
@@ -70,7 +80,7 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
 
   const setCookie = (devTools: DevTools) =>
     devTools.send('Storage.setCookies', {
-      cookies: [{ ...cookie, url: origin, httpOnly: true, sameSite: 'Strict' }],
+      cookies: [{ name: cookie.name, value: cookie.value, url: origin, httpOnly: true, sameSite: 'Strict' }],
     });
 
   const nextPage = () =>
@@ -78,7 +88,7 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
       expected = resolve;
     });
 
-  async function start(address: string): Promise<{ browser: BrowserProcess; prepared: Promise<unknown> }> {
+  async function start(address: string): Promise<BrowserProcess> {
     const browser = await launch(address);
     running = browser;
     const { devTools } = browser;
@@ -114,7 +124,7 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
         request.onClosed();
       }
     });
-    const prepared = Promise.all([
+    Promise.all([
       devTools.send('Target.setDiscoverTargets', { discover: true, filter: pagesOnly }),
       devTools.send('Target.setAutoAttach', {
         autoAttach: true,
@@ -124,10 +134,11 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
       }),
       setCookie(devTools),
       devTools.send('Browser.grantPermissions', { origin, permissions }),
-    ]);
-    // Nobody waits for it any more when the browser ends before it has opened the window.
-    prepared.catch(() => undefined);
-    return { browser, prepared };
+    ]).catch((error) => {
+      // One that ends before it has opened a window says so itself.
+      if (running === browser) report(error);
+    });
+    return browser;
   }
 
   const resume = (session: DevToolsSession) => session.send('Runtime.runIfWaitingForDebugger', {});
@@ -142,46 +153,54 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
   }
 
   /** Opens the window's page from one that is there, or by starting the browser with it; null when that has ended. */
-  async function openPage({ address, bounds, onProcess }: OpenRequest) {
+  async function openPage({ address, bounds, onProcess }: OpenRequest): Promise<NewPage | null> {
     const opener = findOpener();
     if (running && opener) {
       onProcess(running.pid);
       const page = nextPage();
       const { x, y, width, height } = bounds;
       await openFrom(opener, address, `,left=${x},top=${y},width=${width},height=${height}`);
-      return { opened: await page };
+      return page;
     }
     if (open.size > 0) throw new Error('No page is left that could open a window: all have crashed');
     await running?.ended;
     const page = nextPage();
-    const { browser, prepared } = await start(address);
+    const browser = await start(address);
     onProcess(browser.pid);
-    return { opened: await page, prepared };
+    return page;
+  }
+
+  /** A document that nobody has heard of came before its window's script: it comes again, with it. */
+  async function loadAgain({ session, request }: OpenWindow): Promise<void> {
+    const { currentIndex, entries } = await session.send('Page.getNavigationHistory', {});
+    if (entries[currentIndex]?.url === request.address) await session.send('Page.reload', { ignoreCache: false });
   }
 
   async function openWindow(request: OpenRequest): Promise<BrowserWindow> {
-    const { opened, prepared } = await openPage(request);
+    const opened = await openPage(request);
     if (!opened || !running) throw new PlainFailure('The browser ended before it opened a window');
     const { devTools } = running;
     const { session, isHeld } = opened;
     const { targetId } = session.target;
-    const window = { session, request, crashed: false };
+    const window: OpenWindow = { session, request, hasDocument: false, crashed: false };
     open.set(targetId, window);
     session.on('Page.frameNavigated', () => {
+      window.hasDocument = true;
       window.crashed = false;
     });
-    const scripted = Promise.all([
+    Promise.all([
+      // At once, too: the page is still empty, and has the script compiled when its first document comes.
+      session.send('Page.addScriptToEvaluateOnNewDocument', { source: request.script(), runImmediately: true }),
       session.send('Page.enable', {}),
-      session.send('Page.addScriptToEvaluateOnNewDocument', { source: request.script }),
       resume(session),
-    ]);
-    // A page that is held takes these before its first document, but answers only once it has one.
-    if (isHeld) scripted.catch(report);
-    const [{ windowId }] = await Promise.all([
-      devTools.send('Browser.getWindowForTarget', { targetId }),
-      isHeld ? undefined : scripted,
-      prepared,
-    ]);
+    ]).catch(report);
+    // The browser hands all of it on in order: when it answers this, the script will be there before the first document.
+    const { windowId } = await devTools.send('Browser.getWindowForTarget', { targetId });
+    if (!isHeld) {
+      setTimeout(() => {
+        if (open.has(targetId) && !window.hasDocument) loadAgain(window).catch(report);
+      }, LOOK_AFTER_MS).unref();
+    }
     return {
       session,
       getBounds: async () => (await devTools.send('Browser.getWindowBounds', { windowId })).bounds,

@@ -13,11 +13,15 @@ export interface Commands {
   ];
   'Input.dispatchKeyEvent': [params: { type: 'keyDown' | 'keyUp'; commands?: readonly string[] }, result: unknown];
   'Input.insertText': [params: { text: string }, result: unknown];
-  'Page.addScriptToEvaluateOnNewDocument': [params: { source: string }, result: { identifier: string }];
+  'Page.addScriptToEvaluateOnNewDocument': [
+    params: { source: string; runImmediately: boolean },
+    result: { identifier: string },
+  ];
   'Page.bringToFront': [params: Nothing, result: unknown];
   'Page.close': [params: Nothing, result: unknown];
   'Page.createIsolatedWorld': [params: { frameId: string; worldName: string }, result: { executionContextId: number }];
   'Page.enable': [params: Nothing, result: unknown];
+  'Page.getNavigationHistory': [params: Nothing, result: { currentIndex: number; entries: readonly { url: string }[] }];
   'Page.navigate': [params: { url: string }, result: { errorText?: string }];
   'Page.reload': [params: { ignoreCache: boolean }, result: unknown];
   'Runtime.evaluate': [

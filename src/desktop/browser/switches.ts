@@ -41,7 +41,11 @@ const always = [
 
 /** By the switch that takes them. */
 const features = {
-  'disable-features': ['Translate'],
+  'disable-features': [
+    'Translate',
+    // It makes a list of the web's best-known scripts before it loads any.
+    'CacheSharingForPervasiveResources',
+  ],
   'enable-features': [
     // The network's process holds the cookie: as a process of its own, it could die alone.
     'NetworkServiceInProcess2',

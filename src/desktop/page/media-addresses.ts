@@ -49,10 +49,13 @@ export function acceptMediaAddresses({ toServer, toMedia }: MediaAddresses): voi
   }
 
   const { setAttribute } = Element.prototype;
-  Element.prototype.setAttribute = function (name, value) {
-    const isSource = /^(src|poster)$/i.test(name);
-    setAttribute.call(this, name, isSource ? toServer(String(value)) : value);
-  };
+  // Only where there is a source: a page sets thousands of attributes, and no others go this way.
+  for (const prototype of [HTMLMediaElement.prototype, HTMLSourceElement.prototype, HTMLImageElement.prototype]) {
+    prototype.setAttribute = function (name, value) {
+      const isSource = /^(src|poster)$/i.test(name);
+      setAttribute.call(this, name, isSource ? toServer(String(value)) : value);
+    };
+  }
 
   window.Audio = new Proxy(Audio, {
     construct: (target, [address], newTarget) =>

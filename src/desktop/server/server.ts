@@ -1,7 +1,10 @@
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import { createServer as createPort } from 'node:net';
+import type { Duplex } from 'node:stream';
 import { text } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
-import type { WebSocket, WebSocketServer } from 'ws';
+import type { WebSocketServer } from 'ws';
+import type { PageLink } from '../messages/page-link';
 import type { MediaRequest, MediaResponse } from '../types';
 import { createGuard, type Guard } from './guard';
 import type { Media } from './media';
@@ -14,11 +17,10 @@ export interface LocalServer {
   readonly origin: string;
   readonly cookie: Guard['cookie'];
   readonly openingPages: OpeningPages;
-  /** Answers the port, once pages can be loaded. */
-  listen(): Promise<number>;
-  /** The browser starts: what its first page needs is loaded meanwhile. */
+  /** Takes a port for the pages, and answers which. */
+  takePort(): Promise<number>;
+  /** The browser starts: what answers its pages is loaded meanwhile. */
   expectPages(): void;
-  close(): void;
 }
 
 export interface LocalServerOptions {
@@ -26,28 +28,37 @@ export interface LocalServerOptions {
   readonly pages: Pages;
   readonly media: Media;
   /** The window that a key belongs to, as far as messages go. */
-  readonly linkOf: (
-    key: string,
-  ) => { accept(socket: WebSocket): void; answerSync(body: string): Promise<string> } | undefined;
+  readonly linkOf: (key: string) => Pick<PageLink, 'accept' | 'answerSync'> | undefined;
   /** Somebody asked without the cookie: a page of ours does when the browser has lost its network, and the cookie with it. */
   readonly onNoCookie: () => void;
   readonly report: (error: unknown) => void;
 }
+
+/** Its name alone: an address with steps could lead elsewhere. */
+const ASSET = /^\/assets\/[\w.-]+$/;
 
 export function createLocalServer({ host, pages, media, linkOf, onNoCookie, report }: LocalServerOptions): LocalServer {
   const origin = `http://${host}`;
   const guard = createGuard(host);
   const openingPages = createOpeningPages(origin);
   let sockets: Promise<WebSocketServer> | null = null;
-  const server = createServer((request, response) => {
-    respond(request, response).catch((error) => {
-      report(error);
-      if (response.headersSent) response.destroy();
-      else response.writeHead(500).end();
+  /** Held for the server, which is made only once the browser starts. */
+  const port = createPort();
+  let server: Server | null = null;
+
+  function answerPages(): void {
+    server = createServer((request, response) => {
+      respond(request, response).catch((error) => {
+        report(error);
+        if (response.headersSent) response.destroy();
+        else response.writeHead(500).end();
+      });
     });
-  });
-  // An idle connection closed from here could take a request with it.
-  server.keepAliveTimeout = 0;
+    // An idle connection closed from here could take a request with it.
+    server.keepAliveTimeout = 0;
+    server.on('upgrade', connectSocket).on('error', report);
+    server.listen(port);
+  }
 
   function loadSockets(): Promise<WebSocketServer> {
     sockets ??= import('ws').then(
@@ -58,14 +69,16 @@ export function createLocalServer({ host, pages, media, linkOf, onNoCookie, repo
 
   async function respond(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { url = '/' } = request;
-    const destination = request.headers.host === host ? openingPages.destination(url) : null;
-    if (destination) {
-      // Before the cookie is there, and telling nothing but where the page is.
-      response.writeHead(302, { location: await destination, 'cache-control': 'no-store' }).end();
+    const isAddressed = guard.isAddressed(request);
+    const destination = isAddressed ? await openingPages.destination(url) : null;
+    if (destination && destination !== `${origin}${url}`) {
+      response.writeHead(302, { location: destination, 'cache-control': 'no-store' }).end();
       return;
     }
-    if (!guard.admits(request)) {
-      if (request.headers.host === host) onNoCookie();
+    // A window's first page, and what that loads, may be asked for before the cookie is there. Both are only as they were built.
+    const isBuilt = destination !== null || ASSET.test(url);
+    if (!(isBuilt ? isAddressed : guard.admits(request))) {
+      if (isAddressed) onNoCookie();
       response.writeHead(403).end();
       return;
     }
@@ -91,7 +104,7 @@ export function createLocalServer({ host, pages, media, linkOf, onNoCookie, repo
     response.writeHead(200, { 'content-type': 'application/json', 'cache-control': 'no-store' }).end(answer);
   }
 
-  server.on('upgrade', (request, socket, head) => {
+  function connectSocket(request: IncomingMessage, socket: Duplex, head: Buffer): void {
     // Node leaves the socket to us, and whoever asked may be gone already.
     socket.on('error', () => undefined);
     const [, key] = /^\/~socket\?window=([\w-]+)$/.exec(request.url ?? '') ?? [];
@@ -101,25 +114,25 @@ export function createLocalServer({ host, pages, media, linkOf, onNoCookie, repo
       return;
     }
     loadSockets().then((loaded) => loaded.handleUpgrade(request, socket, head, link.accept), report);
-  });
+  }
 
   return {
     host,
     origin,
     cookie: guard.cookie,
     openingPages,
-    listen: () =>
+    takePort: () =>
       new Promise((resolve, reject) => {
-        server.on('error', reject);
-        server.listen(0, '127.0.0.1', () => {
-          const address = server.address();
+        port.on('error', reject);
+        port.listen(0, '127.0.0.1', () => {
+          const address = port.address();
           if (address && typeof address === 'object') resolve(address.port);
         });
       }),
-    expectPages: () => void loadSockets().catch(report),
-    close() {
-      server.close();
-      server.closeAllConnections();
+    expectPages() {
+      if (!server) answerPages();
+      // Both load what the first page needs.
+      Promise.all([loadSockets(), pages.has('')]).catch(report);
     },
   };
 }

@@ -18,10 +18,12 @@ export function useShellApiBridge(): void {
   useEffect(() => {
     installFileDropGuard();
     const warmup = createAudioWarmup({ log: createRendererLog(api) });
-    warmup.arm();
+    // The first frame doesn't wait for it.
+    const arming = requestIdleCallback(warmup.arm);
     const stopFollowing = followMain(api, store);
     return () => {
       stopFollowing();
+      cancelIdleCallback(arming);
       warmup.disarm();
     };
   }, [api, store]);
