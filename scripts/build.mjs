@@ -1,7 +1,7 @@
 // Builds the application into dist/: the main process, the script of each window's bridge, and the pages.
 import { step } from './support/steps.mjs';
 
-const bundles = ['scripts/build.mjs', 'scripts/support/bundles.mjs'];
+const bundles = ['scripts/build.mjs', 'scripts/support/bundles.mjs', 'scripts/support/plugins.mjs'];
 const reads = ['src', 'package.json', 'package-lock.json', 'tsconfig.base.json', ...bundles];
 const makes = ['dist/main', 'dist/preload', 'dist/pages', 'dist/spelling'];
 
