@@ -10,13 +10,8 @@ const load = createRequire(import.meta.url);
 const scripts = createCompiledScripts(load, folder);
 const application: { readonly main: typeof main } = load('./main.cjs');
 
-/** What answers the first page has run by then, and is kept with the rest. */
-const KEEP_AFTER_MS = 500;
-
 void application.main(folder).then(() => {
-  setTimeout(() => {
-    // In this order: what is compiled goes with the flags of its time.
-    scripts.keep();
-    letHeapGrow();
-  }, KEEP_AFTER_MS);
+  // In this order: what is compiled goes with the flags of its time.
+  scripts.keep();
+  letHeapGrow();
 });

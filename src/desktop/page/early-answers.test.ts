@@ -58,3 +58,17 @@ it('tells of a failure whoever asks, and nobody else', async () => {
   await new Promise((resolve) => setTimeout(resolve));
   await expect(invoke('fails')).rejects.toThrow('offline');
 });
+
+it('asks once what the page asks while its answer is still on the way', async () => {
+  const answers: ((answer: string) => void)[] = [];
+  const invoke = vi.fn(() => new Promise((resolve) => void answers.push(resolve)));
+  const first = createFirstQuestions([['list', { sort: 'latest' }]], invoke);
+  first.ask();
+  expect(first.soFar()).toEqual([{ question: ['list', { sort: 'latest' }], answer: undefined }]);
+  const asked = first.invoke('list', [{ sort: 'latest' }]);
+  answers[0]?.('songs');
+  expect(await asked).toBe('songs');
+  expect(invoke).toHaveBeenCalledOnce();
+  void first.invoke('list', [{ sort: 'latest' }]);
+  expect(invoke).toHaveBeenCalledTimes(2);
+});

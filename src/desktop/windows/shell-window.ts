@@ -52,10 +52,10 @@ export function openShellWindow(
 ): ShellWindow {
   const { browser, server, spelling, report } = ports;
   const own = new Map<string, (...args: unknown[]) => unknown>();
-  const link = createPageLink({ ...ports, role: options.role, own });
-  const first = createFirstQuestions(options.firstQuestions ?? [], (channel, args) =>
-    ports.channels.invoke(options.role, channel, args),
-  );
+  const { role, firstQuestions = [] } = options;
+  const link = createPageLink({ ...ports, role, own });
+  const first = createFirstQuestions(firstQuestions, (channel, args) => ports.channels.invoke(role, channel, args));
+  for (const [channel] of firstQuestions) own.set(channel, (...args) => first.invoke(channel, args));
   const opening = server.openingPages.create(options.firstPage);
   const menus = new Map<number, (id: string | null) => void>();
   let menusShown = 0;

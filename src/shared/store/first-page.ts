@@ -1,6 +1,4 @@
 import type { BrowseQuery } from '../ipc/catalogue';
-import type { TenantConfig } from '../tenant/config';
-import { landingSection } from '../tenant/sections';
 
 /** What a list of the store's products is asked for. */
 export interface ListQuery {
@@ -22,7 +20,3 @@ export const pageOf = (
   { search, categories, sort }: ListQuery = FIRST_QUERY,
   cursor: string | null = null,
 ): BrowseQuery => ({ storeId, limit: PAGE, cursor, search, categories, sort });
-
-/** The store that the window opens in; null when it opens elsewhere. */
-export const firstStore = (tenant: TenantConfig): string | null =>
-  (landingSection(tenant) === 'store' && tenant.store?.lockedStoreId) || null;

@@ -1,13 +1,14 @@
 import { contract } from '../ipc';
 import type { TenantConfig } from '../tenant/config';
-import { firstStore, pageOf } from './first-page';
+import { landingSection } from '../tenant/sections';
+import { pageOf } from './first-page';
 
 /** What the window needs for its first picture: whether somebody is signed in, and what the section that it opens in shows. */
 export function firstQuestions(
   tenant: TenantConfig,
 ): readonly (readonly [channel: string, ...args: readonly unknown[]])[] {
   const { auth, catalogue } = contract;
-  const storeId = firstStore(tenant);
+  const storeId = landingSection(tenant) === 'store' && tenant.store?.lockedStoreId;
   return [
     [auth.getCredentials.channel],
     ...(storeId

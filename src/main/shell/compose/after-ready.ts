@@ -97,7 +97,6 @@ export function composeAfterReady(launch: Launch): Modules {
   });
   endOnQuit(launch, running);
   const start = () => {
-    store.start();
     myMedia.start();
     downloads.start();
     songs.start();

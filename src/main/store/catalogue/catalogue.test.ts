@@ -1,5 +1,4 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { pageOf } from '../../../shared/store/first-page';
 import { normaliseAccessAnswer } from '../../../shared/store/item-access';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import { failureOf } from '../testing/open-store';
@@ -51,18 +50,6 @@ it('asks for a page of products as the store is told to sort and filter it', asy
   ]);
   answer = () => ({});
   await expect(catalogue.listProducts({ storeId: 's' })).rejects.toThrow('no products');
-});
-
-it('asks ahead for what the window opens with, once, and anew for what failed', async () => {
-  answer = (path) => (path.includes('products') ? { products: [] } : new Error('offline'));
-  catalogue.askAhead('s');
-  expect(asked).toHaveLength(2);
-  await catalogue.listProducts(pageOf('s'));
-  expect(asked).toHaveLength(2);
-  await catalogue.listProducts(pageOf('s'));
-  answer = () => ({ store: { title: 'Store' } });
-  expect(await catalogue.getStore('s')).toMatchObject({ title: 'Store' });
-  expect(asked).toHaveLength(4);
 });
 
 it('reads a store and a product, and what is missing of them as missing', async () => {

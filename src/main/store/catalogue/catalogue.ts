@@ -9,14 +9,11 @@ import type {
   StoreProductPage,
 } from '../../../shared/ipc/catalogue';
 import type { Log } from '../../../shared/log';
-import { pageOf } from '../../../shared/store/first-page';
 import type { ItemReads } from '../store-item';
 import { productFromWire, productPageFromWire, storeFromWire } from './from-wire';
 
 /** What the store sells. Every read rejects when the store can't be asked, or answers something else. */
 export interface Catalogue {
-  /** Asks for what the Store opens with; the answers go to whoever wants the same soon. */
-  askAhead(storeId: string): void;
   getStore(storeId: string): Promise<StoreDetail>;
   listProducts(query: BrowseQuery): Promise<StoreProductPage>;
   getProduct(storeId: string, productId: string): Promise<StoreProductDetail>;
@@ -35,33 +32,15 @@ const PAGE = 24;
 const SORT = 'latest';
 const SONG_LIST_PAGE = 100;
 const MOST_PAGES = 500;
-/** What was asked ahead and is wanted later than this may have changed. */
-const FRESH_MS = 5000;
 
 export function createCatalogue({ api, access, log }: CataloguePorts): Catalogue {
   const storePath = (storeId: string) => `/v2/stores/${encodeURIComponent(storeId)}`;
-  const productsPath = ({ storeId, ...query }: BrowseQuery) => `${storePath(storeId)}/products?${queryOf(query)}`;
-  const ahead = new Map<string, Promise<unknown>>();
 
-  async function read(path: string): Promise<unknown> {
-    const answer = ahead.get(path);
-    ahead.delete(path);
-    // What failed ahead may go well by now.
-    return (await answer?.catch(() => undefined)) ?? api.request(path);
-  }
-
-  const listProducts: Catalogue['listProducts'] = async (query) => productPageFromWire(await read(productsPath(query)));
+  const listProducts: Catalogue['listProducts'] = async ({ storeId, ...query }) =>
+    productPageFromWire(await api.request(`${storePath(storeId)}/products?${queryOf(query)}`));
 
   return {
-    askAhead(storeId) {
-      for (const path of [storePath(storeId), productsPath(pageOf(storeId))]) {
-        const answer = api.request(path);
-        answer.catch(() => undefined);
-        ahead.set(path, answer);
-      }
-      setTimeout(() => ahead.clear(), FRESH_MS).unref();
-    },
-    getStore: async (storeId) => storeFromWire(await read(storePath(storeId)), storeId),
+    getStore: async (storeId) => storeFromWire(await api.request(storePath(storeId)), storeId),
     listProducts,
     getProduct: async (storeId, productId) =>
       productFromWire(await api.request(`${storePath(storeId)}/products/${encodeURIComponent(productId)}`), productId),

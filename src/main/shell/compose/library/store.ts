@@ -1,4 +1,3 @@
-import { firstStore } from '../../../../shared/store/first-page';
 import { projectHeldItem } from '../../../db/access/access-wire';
 import { createCatalogue } from '../../../store/catalogue/catalogue';
 import { createStreamGrants } from '../../../store/catalogue/stream-grants';
@@ -11,8 +10,6 @@ import type { Launch } from '../application/before-ready';
 import type { HeldLibrary } from './downloads';
 
 export interface ComposedStore {
-  /** The service answers what the window will open with while the browser still starts. */
-  start(): void;
   readonly songPackages: SongPackageQueue;
   /** For what playlists of the account name; whoever asks says how a file is linked to its slide. */
   queueFor<Reference extends Readonly<Record<string, unknown>>>(
@@ -21,18 +18,17 @@ export interface ComposedStore {
 }
 
 /** What the store sells, and its way to this computer's slides. */
-export function composeStore({ channels, tenant, log }: Launch, areas: HeldLibrary): ComposedStore {
-  const { downloads: http, session, sameEndpoint, askSiteFile } = areas.online;
+export function composeStore({ channels, log }: Launch, areas: HeldLibrary): ComposedStore {
+  const { downloads: http, sameEndpoint, askSiteFile } = areas.online;
   const { files, access: heldItems, catalogueCache } = areas.repositories;
   const { access, content, library, manager, itemDetails } = areas.downloads;
   const api = { request: http.apiRequest };
   const rows = createFileRows({ files, images: areas.pictures, log });
   const { aliases } = manager;
-  const catalogue = createCatalogue({ api, access, log });
 
   registerStoreNamespaces({
     ipc: channels.ipc,
-    catalogue,
+    catalogue: createCatalogue({ api, access, log }),
     getStreamUrl: createStreamGrants({ api, access, sameEndpoint, nowMs: Date.now, log }),
     askSiteFile,
     itemDetails,
@@ -42,11 +38,6 @@ export function composeStore({ channels, tenant, log }: Launch, areas: HeldLibra
   });
 
   return {
-    start() {
-      const storeId = firstStore(tenant);
-      // A login that has to be renewed first is nothing to hurry for.
-      if (storeId && (session.getCredentials().expiresAt ?? 0) > Date.now()) catalogue.askAhead(storeId);
-    },
     songPackages: createSongPackageQueue({
       content,
       access,
