@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { drop } from './support/application/drop';
 import { launchSignedIn, type SignedInApplication } from './support/application/signed-in';
 import { addOwnMedia, readOwnMedia } from './support/content/own-media';
 import { makeRoadMedia } from './support/content/road-media';
@@ -45,7 +46,7 @@ test('a stored playlist opens, takes another order by hand, and runs in that ord
   await controller.mouse.down();
   await controller.mouse.move(...(await middleOf(1)), { steps: 5 });
   await controller.mouse.move(...(await middleOf(0)), { steps: 5 });
-  await controller.mouse.up();
+  await drop(controller);
   const moved = ['Picture', '#205ca0', 'Welcome'];
   await vi.waitFor(async () => expect(await order()).toEqual(moved));
   await open(/^Welcome/);

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { drop } from './support/application/drop';
 import { launchSignedIn, type SignedInApplication } from './support/application/signed-in';
 
 let application: SignedInApplication;
@@ -35,7 +36,7 @@ test('a song’s arrangement is edited, heard, and saved as a new one', async ()
   const first = await editor().locator('[data-row-id]').first().boundingBox();
   await controller.mouse.move((first?.x ?? 0) + 200, (first?.y ?? 0) + 5, { steps: 10 });
   await editor().locator('.drop-before').waitFor();
-  await controller.mouse.up();
+  await drop(controller);
   await vi.waitFor(async () => expect(await rows()).toBe(before + 1));
 
   // The song is open once its words are on the stage.
@@ -58,6 +59,7 @@ test('a song’s arrangement is edited, heard, and saved as a new one', async ()
 test('an edit is presented, and the editor is there again with it', async () => {
   await button('Chorus first options').click();
   await controller.getByRole('menuitem', { name: 'Edit arrangement' }).click();
+  await editor().locator('[data-row-id]').first().waitFor();
   const opened = await rows();
   await editor()
     .getByRole('button', { name: /options$/ })

@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import { drop } from '../application/drop';
 
 /** Lets go of files over this place of the window, as from the computer's own folders. */
 export async function dropFiles(page: Page, place: { x: number; y: number }, files: readonly string[]): Promise<void> {
@@ -76,7 +77,7 @@ export async function arrangeSong(page: Page): Promise<void> {
   const end = await editor.locator('[data-row-id]').last().boundingBox();
   await page.mouse.move((end?.x ?? 0) + 200, (end?.y ?? 0) + 5, { steps: 10 });
   await editor.locator('.drop-before').waitFor();
-  await page.mouse.up();
+  await drop(page);
 
   await button(/^Key & Tempo/).click();
   await button('A').click();
