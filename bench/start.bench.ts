@@ -18,7 +18,7 @@ import { median } from './support/open-shell';
 // From the start of the process until the first section shows what it has, a page of the store's products, against the
 // browser alone opening an empty page with the same switches: over HTTP too, from a server that already runs. Both have a
 // profile from an earlier launch, and a customer is signed in.
-const ROUNDS = 11;
+const ROUNDS = 25;
 /** Nobody looks into the browser before both have long been painted: that would slow them down. */
 const QUIET_MS = 1000;
 const PRODUCTS = 24;
