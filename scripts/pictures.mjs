@@ -2,6 +2,7 @@
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { ensureApplication } from './support/ensure.mjs';
+import { usedIcons } from './support/plugins.mjs';
 import { root } from './support/steps.mjs';
 
 await ensureApplication();
@@ -12,6 +13,8 @@ const common = { configFile: false, logLevel: 'warn', root: join(root, 'src/rend
 const outDir = join(root, 'dist/gallery');
 await build({
   ...common,
+  // With the icons that the application has, and no others.
+  plugins: [usedIcons],
   base: '/',
   build: {
     outDir,

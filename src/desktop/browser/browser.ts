@@ -60,6 +60,7 @@ interface OpenWindow {
 const permissions = ['windowManagement', 'speakerSelection', 'audioCapture', 'wakeLockScreen', 'clipboardReadWrite'];
 const pagesOnly = [{ type: 'page' }, { exclude: true }];
 const END_LIMIT_MS = 4000;
+/** By then the browser has told of a page's first document, or it came too early. */
 const LOOK_AFTER_MS = 1000;
 
 export function createBrowser({ origin, cookie, launch, report }: BrowserOptions): Browser {
@@ -196,11 +197,10 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
     ]).catch(report);
     // The browser hands all of it on in order: when it answers this, the script will be there before the first document.
     const { windowId } = await devTools.send('Browser.getWindowForTarget', { targetId });
-    if (!isHeld) {
-      setTimeout(() => {
-        if (open.has(targetId) && !window.hasDocument) loadAgain(window).catch(report);
-      }, LOOK_AFTER_MS).unref();
-    }
+    const look = () => {
+      if (open.has(targetId) && !window.hasDocument) loadAgain(window).catch(report);
+    };
+    if (!isHeld) setTimeout(look, LOOK_AFTER_MS).unref();
     return {
       session,
       getBounds: async () => (await devTools.send('Browser.getWindowBounds', { windowId })).bounds,

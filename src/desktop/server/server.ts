@@ -75,7 +75,8 @@ export function createLocalServer({ host, pages, media, linkOf, onNoCookie, repo
       response.writeHead(302, { location: destination, 'cache-control': 'no-store' }).end();
       return;
     }
-    // A window's first page, and what that loads, may be asked for before the cookie is there. Both are only as they were built.
+    // A window's first page, and what that loads, may be asked for before the cookie is there. Both are as they were built, and
+    // hold nothing of the operator's.
     const isBuilt = destination !== null || ASSET.test(url);
     if (!(isBuilt ? isAddressed : guard.admits(request))) {
       if (isAddressed) onNoCookie();
