@@ -1,7 +1,7 @@
-import { createDownloads } from '../src/renderer/ui/downloads/store/downloads';
-import { holding, song } from '../src/renderer/ui/downloads/testing/example-downloads';
-import { allDownloads, downloadedFile } from '../src/renderer/ui/shell/downloads/testing/downloaded-file';
+import { createDownloads } from '../src/renderer/ui/screens/downloads/state/downloads';
+import { holding, song } from '../src/renderer/ui/screens/downloads/testing/example-downloads';
 import { createTestBridge } from '../src/renderer/ui/testing/test-bridge';
+import { allDownloads, downloadedFile } from '../src/renderer/ui/window/downloads/testing/downloaded-file';
 import { silentLog } from '../src/shared/log';
 
 // A hundred films land within two seconds while Downloads shows three hundred songs. Against one request a film: what the

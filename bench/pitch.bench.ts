@@ -1,11 +1,11 @@
 import { pathToFileURL } from 'node:url';
-import { openRealPage } from '../src/renderer/ui/engine/testing/real-page';
+import { openRealPage } from '../src/engine/testing/real-page';
 
 // The share of the audio thread's time that a stereo slide takes whose key is moved by two semitones, beyond a plain one.
 const ROUNDS = 20;
 
 const page = await openRealPage<{ loadOf(semitones: number): Promise<number> }>(
-  pathToFileURL('src/renderer/ui/engine/pitch/testing/pitch-load.ts'),
+  pathToFileURL('src/engine/pitch/testing/pitch-load.ts'),
 );
 const load = (semitones: number) => page.module.evaluate(({ loadOf }, moved) => loadOf(moved), semitones);
 

@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { copyFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { openRealPage } from '../src/renderer/ui/engine/testing/real-page';
+import { openRealPage } from '../src/engine/testing/real-page';
 
 // The time from opening a song of 12 stems, five minutes each, to its first sound, against reading the same files once.
 const ROUNDS = 10;
@@ -12,7 +12,7 @@ interface SongStart {
   readFiles(files: readonly string[]): Promise<number>;
 }
 
-const page = await openRealPage<SongStart>(pathToFileURL('src/renderer/ui/engine/song/testing/song-start.ts'));
+const page = await openRealPage<SongStart>(pathToFileURL('src/engine/song/testing/song-start.ts'));
 const files = Array.from({ length: 12 }, (_, stem) => `stem-${stem}.m4a`);
 const noise = ['-f', 'lavfi', '-i', 'anoisesrc=r=44100:d=300:a=0.3', '-ac', '2', '-b:a', '192k'];
 const first = join(page.folder, 'noise.m4a');

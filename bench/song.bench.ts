@@ -1,12 +1,12 @@
 import { pathToFileURL } from 'node:url';
-import { openRealPage } from '../src/renderer/ui/engine/testing/real-page';
+import { openRealPage } from '../src/engine/testing/real-page';
 
 // The mean share of the audio thread's time that a song on 16 channels takes with its key moved by two semitones. The
 // shifting itself has threads of its own.
 const ROUNDS = 20;
 
 const page = await openRealPage<{ songLoadOf(semitones: number): Promise<number> }>(
-  pathToFileURL('src/renderer/ui/engine/song/testing/song-load.ts'),
+  pathToFileURL('src/engine/song/testing/song-load.ts'),
 );
 
 // The quickest round, which the machine's other work held up least.

@@ -5,7 +5,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import letTheDayGoDown from '../service/content/songs/scores/let-the-day-go-down.json';
-import { recordOutputs } from '../src/renderer/ui/engine/testing/record-outputs';
+import { recordOutputs } from '../src/engine/testing/record-outputs';
 import { mediaUrlFor } from '../src/shared/files/media-address';
 import { type AudioRig, STANDARD_RIG } from '../src/shared/settings/rigs';
 import type { PlannedItem } from '../src/shared/songs/plan/song-plan';

@@ -6,7 +6,7 @@ import { promisify } from 'node:util';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Service, startService } from '../service/start-service';
-import { type SoundServer, startSoundServer } from '../src/renderer/ui/engine/testing/sound-server';
+import { type SoundServer, startSoundServer } from '../src/engine/testing/sound-server';
 import { type LaunchedApplication, launchApplication } from './support/application/launch-application';
 import { signInAs } from './support/application/sign-in';
 

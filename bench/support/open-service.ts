@@ -5,8 +5,8 @@ import type { Page } from 'playwright-core';
 import { launchApplication } from '../../e2e/support/application/launch-application';
 import { addOwnMedia, type OwnMedia, readOwnMedia } from '../../e2e/support/content/own-media';
 import { storeRows } from '../../e2e/support/content/stored-rows';
+import { makeFilm } from '../../src/engine/testing/media-fixtures';
 import type { Repositories } from '../../src/main/shell/compose/application/repositories';
-import { makeFilm } from '../../src/renderer/ui/engine/testing/media-fixtures';
 
 /** The application with a playlist on air, at rest on its first slide. */
 export interface OpenedService {

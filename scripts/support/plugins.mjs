@@ -50,7 +50,7 @@ export function withIconsOf(code, sheet) {
 }
 
 function pagesCode() {
-  const files = ['src/renderer/ui', 'src/shared'].flatMap((folder) =>
+  const files = ['src/engine', 'src/renderer/ui', 'src/shared'].flatMap((folder) =>
     readdirSync(join(root, folder), { recursive: true }).map((file) => join(root, folder, file)),
   );
   const scripts = files.filter((file) => /\.tsx?$/.test(file));

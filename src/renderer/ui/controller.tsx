@@ -3,11 +3,11 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { attempt } from '../../shared/values/attempt';
 import './kit/look/look';
-import './slide-faces.css';
+import '../../engine/slide-faces.css';
 import { AppRoot, getApi } from './frame/app-root';
 import { installRendererConsoleMirror } from './log/console-mirror';
 import { createRendererLog, isPackagedPage, silentRendererLog } from './log/renderer-log';
-import { loadOtherScreens, screens } from './screens';
+import { loadOtherScreens, screens } from './screens/screens';
 
 // Before any view exists: what fails while the first one is made is told, too.
 const log = attempt(() => createRendererLog(getApi()), silentRendererLog);

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { COLOR_PRESETS } from '../../../shared/slides/look/colour-presets';
 import type { Pictures } from '../pictures/picture';
-import { showToast } from '../shell/toasts/toasts';
+import { showToast } from '../window/toasts/toasts';
 import { Button, type ButtonVariant } from './controls/button';
 import { CapoStepper } from './controls/capo-stepper';
 import { RadioCard, RadioCardList } from './controls/choices/radio-cards';

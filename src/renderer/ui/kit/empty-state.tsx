@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Spell } from '../shell/spelling/spelling';
+import { Spell } from '../window/spelling/spelling';
 import { Icon } from './controls/icon';
 
 /** Stands where nothing is: why, and what to do about it. */

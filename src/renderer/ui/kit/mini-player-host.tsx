@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
-import { useOptionalShellStoreApi } from '../shell/shell-store';
-import { useLatest } from '../shell/tools/use-latest';
+import { useOptionalShellStoreApi } from '../window/shell-store';
+import { useLatest } from '../window/tools/use-latest';
 
 /** Where a surface over the whole window has the mini player drawn. */
 export function MiniPlayerHost({

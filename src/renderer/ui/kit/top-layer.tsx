@@ -1,6 +1,6 @@
 import type { HTMLAttributes } from 'react';
 import { createPortal } from 'react-dom';
-import { useTopmostDialog } from '../shell/top/open-dialogs';
+import { useTopmostDialog } from '../window/top/open-dialogs';
 
 /** Draws over everything, and inside the topmost dialog: the browser makes all outside it inert. */
 export function TopLayer({ className = '', ...rest }: HTMLAttributes<HTMLDivElement>) {

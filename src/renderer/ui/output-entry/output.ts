@@ -1,4 +1,4 @@
-import '../slide-faces.css';
+import '../../../engine/slide-faces.css';
 import { startOutputWindow } from './start-output-window';
 
 const container = document.getElementById('output');

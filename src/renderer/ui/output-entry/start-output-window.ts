@@ -1,11 +1,11 @@
+import { openEngine } from '../../../engine/clients/open-engine';
+import { createRemoteEngineClient } from '../../../engine/clients/remote-engine-client';
+import { createPitchEngine } from '../../../engine/pitch/pitch-engine';
+import type { SlideEngine } from '../../../engine/slide-engine/slide-engine';
 import type { OutputMediaErrorReport } from '../../../shared/ipc/playback-reports';
 import type { OutputAPI, PlaybackApiOf } from '../../../shared/ipc/surfaces';
 import type { Log } from '../../../shared/log';
 import { DEFAULT_SPEAKERS } from '../../../shared/settings/speakers';
-import { openEngine } from '../engine/clients/open-engine';
-import { createRemoteEngineClient } from '../engine/clients/remote-engine-client';
-import { createPitchEngine } from '../engine/pitch/pitch-engine';
-import type { SlideEngine } from '../engine/slide-engine/slide-engine';
 import { installRendererConsoleMirror } from '../log/console-mirror';
 import { createRendererLog } from '../log/renderer-log';
 import { installOutputMediaKeys } from './media-keys';

@@ -1,7 +1,7 @@
 import { createRoot } from 'react-dom/client';
 import '../kit/look/look';
 import '@fontsource-variable/inter/opsz.css';
-import '../slide-faces.css';
+import '../../../engine/slide-faces.css';
 import { frameView } from '../testing/view-frame';
 import { pictures } from './all';
 import type { Picture, Pictures } from './picture';

@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 import type { SpellLocale } from '../../../shared/words/spelling';
-import { DownloadQueueProvider } from '../shell/downloads/download-queue';
-import { productQueueGroups } from '../shell/downloads/service-music/queue-groups';
-import { ShellApiProvider } from '../shell/shell-api';
-import { ShellStoreProvider } from '../shell/shell-store';
-import { SpellLocaleProvider } from '../shell/spelling/spelling';
-import { createShellStore, type ShellStart } from '../shell/store/shell-store';
+import { DownloadQueueProvider } from '../window/downloads/download-queue';
+import { productQueueGroups } from '../window/downloads/service-music/queue-groups';
+import { ShellApiProvider } from '../window/shell-api';
+import { ShellStoreProvider } from '../window/shell-store';
+import { SpellLocaleProvider } from '../window/spelling/spelling';
+import { createShellStore, type ShellStart } from '../window/state/shell-store';
 import { createTestBridge, type TestBridgeOptions } from './test-bridge';
 
 export interface ViewFrameOptions extends TestBridgeOptions {

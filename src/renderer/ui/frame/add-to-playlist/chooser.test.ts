@@ -1,9 +1,9 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { playlistRow } from '../../../../shared/testing/playlist-row';
-import { allDownloads, downloadedFile } from '../../shell/downloads/testing/downloaded-file';
-import { createSlideAddedPort } from '../../shell/ports/slide-added-port';
-import { dismissToast, toasts } from '../../shell/toasts/toasts';
 import { type Answers, createTestBridge } from '../../testing/test-bridge';
+import { allDownloads, downloadedFile } from '../../window/downloads/testing/downloaded-file';
+import { createSlideAddedPort } from '../../window/ports/slide-added-port';
+import { dismissToast, toasts } from '../../window/toasts/toasts';
 import { addRequest } from '../testing/add-request';
 import { createPlaylistChooser } from './chooser';
 import { nullAddToPlaylistApi } from './playlists-api';

@@ -4,12 +4,12 @@ import type { AllDownloadedFiles } from '../../../../shared/ipc/downloads';
 import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 import { reasonOf } from '../../../../shared/log';
 import type { LegacyPlaylistRow } from '../../../../shared/playlists/playlist-rows';
-import { createPendingSlideTracker, type PendingEnding } from '../../shell/downloads/requests/pending-slides';
-import { startDownload } from '../../shell/downloads/requests/queue-answer';
-import type { AddToPlaylistRequest } from '../../shell/ports/add-to-playlist-port';
-import type { SlideAddedPort } from '../../shell/ports/slide-added-port';
-import { showToast } from '../../shell/toasts/toasts';
-import { latest } from '../../shell/tools/latest';
+import { createPendingSlideTracker, type PendingEnding } from '../../window/downloads/requests/pending-slides';
+import { startDownload } from '../../window/downloads/requests/queue-answer';
+import type { AddToPlaylistRequest } from '../../window/ports/add-to-playlist-port';
+import type { SlideAddedPort } from '../../window/ports/slide-added-port';
+import { showToast } from '../../window/toasts/toasts';
+import { latest } from '../../window/tools/latest';
 import type { AddToPlaylistApi } from './playlists-api';
 import { queuePayload } from './queue-payload';
 

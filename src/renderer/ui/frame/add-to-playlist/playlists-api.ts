@@ -1,5 +1,5 @@
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
-import { chooseBridge, hasOperations } from '../../shell/tools/choose-bridge';
+import { chooseBridge, hasOperations } from '../../window/tools/choose-bridge';
 
 /** What the chooser needs of a bridge. */
 export interface AddToPlaylistApi {

@@ -1,5 +1,5 @@
 import type { QueueDownload } from '../../../../shared/ipc/downloads';
-import type { AddToPlaylistRequest } from '../../shell/ports/add-to-playlist-port';
+import type { AddToPlaylistRequest } from '../../window/ports/add-to-playlist-port';
 
 /** What the download queue is asked for when the file isn't here. */
 export function queuePayload(request: AddToPlaylistRequest): QueueDownload {

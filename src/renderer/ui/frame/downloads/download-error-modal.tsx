@@ -3,10 +3,10 @@ import { extractProblemDetailCode } from '../../../../shared/network/problem-det
 import { Button } from '../../kit/controls/button';
 import { Icon } from '../../kit/controls/icon';
 import { Dialog, DialogTitle } from '../../kit/dialogs/dialog';
-import { useDownloadQueue } from '../../shell/downloads/download-queue';
-import { useRendererLog } from '../../shell/renderer-log';
-import { useShellApi } from '../../shell/shell-api';
-import { Spell } from '../../shell/spelling/spelling';
+import { useDownloadQueue } from '../../window/downloads/download-queue';
+import { useRendererLog } from '../../window/renderer-log';
+import { useShellApi } from '../../window/shell-api';
+import { Spell } from '../../window/spelling/spelling';
 
 /** Why the service refused a download, and what can be done about it, in its own words. */
 export function DownloadErrorModal() {

@@ -1,7 +1,7 @@
 import { SESSION_EXPIRED_COPY } from '../../../../shared/customer-copy/account';
 import { Button } from '../../kit/controls/button';
-import { useShellActions, useShellStore } from '../../shell/shell-store';
-import { Spell } from '../../shell/spelling/spelling';
+import { useShellActions, useShellStore } from '../../window/shell-store';
+import { Spell } from '../../window/spelling/spelling';
 import { Banner } from '../banner';
 import { SIGN_IN_KEEPS_DOWNLOADS } from './copy';
 

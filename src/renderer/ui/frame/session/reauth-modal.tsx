@@ -2,8 +2,8 @@ import { useEffect } from 'react';
 import { SESSION_EXPIRED_COPY } from '../../../../shared/customer-copy/account';
 import { Button } from '../../kit/controls/button';
 import { Dialog, DialogTitle } from '../../kit/dialogs/dialog';
-import { useShellActions, useShellStore } from '../../shell/shell-store';
-import { Spell } from '../../shell/spelling/spelling';
+import { useShellActions, useShellStore } from '../../window/shell-store';
+import { Spell } from '../../window/spelling/spelling';
 import { SIGN_IN_KEEPS_DOWNLOADS } from './copy';
 
 /** The way back in. New tokens close it, and nothing else. */

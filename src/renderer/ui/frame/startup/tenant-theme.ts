@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import type { TenantFile } from '../../../../shared/tenant/brand-file';
-import { useShellApi } from '../../shell/shell-api';
+import { useShellApi } from '../../window/shell-api';
 
 type Theme = NonNullable<TenantFile['theme']>;
 

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
-import { useShellApi } from '../../shell/shell-api';
-import { useShellStore } from '../../shell/shell-store';
-import { readThenFollow } from '../../shell/tools/read-then-follow';
+import { useShellApi } from '../../window/shell-api';
+import { useShellStore } from '../../window/shell-store';
+import { readThenFollow } from '../../window/tools/read-then-follow';
 import { platformOf } from './platform';
 
 /** The one writer of the classes on the page's body: the sheets lay the window out by them. */

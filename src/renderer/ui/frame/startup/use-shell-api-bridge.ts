@@ -2,12 +2,12 @@ import { useEffect } from 'react';
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
 import type { MenuAction } from '../../../../shared/ipc/shell';
 import { createRendererLog } from '../../log/renderer-log';
-import { sessionState } from '../../shell/playback/session-state';
-import { useShellApi } from '../../shell/shell-api';
-import { useShellStoreApi } from '../../shell/shell-store';
-import type { ShellStore, ViewName } from '../../shell/store/shell-store';
-import { readThenFollow } from '../../shell/tools/read-then-follow';
-import { topmostDialog } from '../../shell/top/open-dialogs';
+import { sessionState } from '../../window/playback/session-state';
+import { useShellApi } from '../../window/shell-api';
+import { useShellStoreApi } from '../../window/shell-store';
+import type { ShellStore, ViewName } from '../../window/state/shell-store';
+import { readThenFollow } from '../../window/tools/read-then-follow';
+import { topmostDialog } from '../../window/top/open-dialogs';
 import { createAudioWarmup } from './audio-warmup';
 import { installFileDropGuard } from './file-drop-guard';
 

@@ -1,4 +1,4 @@
-import type { AddToPlaylistRequest } from '../../shell/ports/add-to-playlist-port';
+import type { AddToPlaylistRequest } from '../../window/ports/add-to-playlist-port';
 
 /** A film that the operator has downloaded, or means to. */
 export const addRequest = (more: Partial<AddToPlaylistRequest> = {}): AddToPlaylistRequest => ({

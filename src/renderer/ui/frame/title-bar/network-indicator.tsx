@@ -1,8 +1,8 @@
 import { useEffect, useSyncExternalStore } from 'react';
 import { Icon } from '../../kit/controls/icon';
-import { networkStatus } from '../../shell/network/network-status';
-import { useShellApi } from '../../shell/shell-api';
-import { useSpell } from '../../shell/spelling/spelling';
+import { networkStatus } from '../../window/network/network-status';
+import { useShellApi } from '../../window/shell-api';
+import { useSpell } from '../../window/spelling/spelling';
 
 const OFFLINE_LABEL = 'Offline';
 

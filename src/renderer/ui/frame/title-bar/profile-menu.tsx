@@ -1,8 +1,8 @@
 import { initialOfCustomer } from '../../../../shared/account/customer-initial';
 import { Menu } from '../../kit/menus/menu';
 import { MenuDivider, MenuItem } from '../../kit/menus/menu-item';
-import { useShellActions, useShellStore } from '../../shell/shell-store';
-import { useSpell } from '../../shell/spelling/spelling';
+import { useShellActions, useShellStore } from '../../window/shell-store';
+import { useSpell } from '../../window/spelling/spelling';
 
 /** The signed-in account, and the way to its settings. */
 export function ProfileMenu() {

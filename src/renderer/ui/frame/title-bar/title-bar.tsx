@@ -1,8 +1,8 @@
 import type { Section, SectionName } from '../../../../shared/tenant/sections';
 import { Icon } from '../../kit/controls/icon';
 import { IconButton } from '../../kit/controls/icon-button';
-import { useShellActions, useShellStore } from '../../shell/shell-store';
-import { Spell, useSpell } from '../../shell/spelling/spelling';
+import { useShellActions, useShellStore } from '../../window/shell-store';
+import { Spell, useSpell } from '../../window/spelling/spelling';
 import { DownloadsQueue } from './downloads/downloads-queue';
 import { NetworkIndicator } from './network-indicator';
 import { ProfileMenu } from './profile-menu';

@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useState } from 'react';
 import { Icon } from '../../kit/controls/icon';
 import { TopLayer } from '../../kit/top-layer';
-import { useShellApi } from '../../shell/shell-api';
-import { useSpell } from '../../shell/spelling/spelling';
-import { useTopmostDialog } from '../../shell/top/open-dialogs';
+import { useShellApi } from '../../window/shell-api';
+import { useSpell } from '../../window/spelling/spelling';
+import { useTopmostDialog } from '../../window/top/open-dialogs';
 
 /** A second set, over whatever dialog is open: nothing in the title bar can be pressed meanwhile. */
 export function DialogWindowControls() {

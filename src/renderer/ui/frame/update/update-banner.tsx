@@ -2,9 +2,9 @@ import type { ReactNode } from 'react';
 import { Button, type ButtonProps } from '../../kit/controls/button';
 import { IconButton } from '../../kit/controls/icon-button';
 import { ProgressBar } from '../../kit/progress-bar';
-import { useShellApi } from '../../shell/shell-api';
-import { useShellActions, useShellStore } from '../../shell/shell-store';
-import { useSpell } from '../../shell/spelling/spelling';
+import { useShellApi } from '../../window/shell-api';
+import { useShellActions, useShellStore } from '../../window/shell-store';
+import { useSpell } from '../../window/spelling/spelling';
 import { Banner } from '../banner';
 import { bannerArmOf, osFloorLine, UPDATE_COPY, updateAvailableLine, updateReadyLine } from './update-facts';
 

@@ -1,5 +1,5 @@
 import type { UpdateState } from '../../../../shared/ipc/update';
-import type { ShellState } from '../../shell/store/shell-store';
+import type { ShellState } from '../../window/state/shell-store';
 
 /** What both the banner and the wall say. */
 export const UPDATE_COPY = {

@@ -2,10 +2,10 @@ import { Button } from '../../kit/controls/button';
 import { Icon } from '../../kit/controls/icon';
 import { Dialog, DialogTitle } from '../../kit/dialogs/dialog';
 import { ProgressBar } from '../../kit/progress-bar';
-import { useShellApi } from '../../shell/shell-api';
-import { useShellStore } from '../../shell/shell-store';
-import { Spell, useSpell } from '../../shell/spelling/spelling';
-import type { ShellState } from '../../shell/store/shell-store';
+import { useShellApi } from '../../window/shell-api';
+import { useShellStore } from '../../window/shell-store';
+import { Spell, useSpell } from '../../window/spelling/spelling';
+import type { ShellState } from '../../window/state/shell-store';
 import { manualUrlOf, osFloorLine, percentOf, UPDATE_COPY, wallArmOf } from './update-facts';
 import './update-required-modal.css';
 

@@ -2,10 +2,10 @@ import { useEffect, useRef, useState } from 'react';
 import type { UpdateState } from '../../../../shared/ipc/update';
 import { IconButton } from '../../kit/controls/icon-button';
 import { TopLayer } from '../../kit/top-layer';
-import { useRendererLog } from '../../shell/renderer-log';
-import { useShellStore } from '../../shell/shell-store';
-import { useSpell } from '../../shell/spelling/spelling';
-import { useLatest } from '../../shell/tools/use-latest';
+import { useRendererLog } from '../../window/renderer-log';
+import { useShellStore } from '../../window/shell-store';
+import { useSpell } from '../../window/spelling/spelling';
+import { useLatest } from '../../window/tools/use-latest';
 import './whats-new-toast.css';
 
 const AUTO_DISMISS_MS = 10_000;

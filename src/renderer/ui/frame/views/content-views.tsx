@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
-import { useShellStore } from '../../shell/shell-store';
-import type { ShellState, ViewName } from '../../shell/store/shell-store';
+import { useShellStore } from '../../window/shell-store';
+import type { ShellState, ViewName } from '../../window/state/shell-store';
 
 /** The screens by the view that shows them. Each draws an element `content-view` only while its view is on show. */
 export type Screens = { readonly [View in Exclude<ViewName, 'library'>]?: ComponentType };

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { SongArrangementChoice, SongArrangements } from '../../../../shared/ipc/songs';
-import { useShellApi } from '../../shell/shell-api';
+import { useShellApi } from '../../window/shell-api';
 import { ArrangementPoster } from './arrangement-poster';
 import { SongArrangementCard } from './song-arrangement-card';
 

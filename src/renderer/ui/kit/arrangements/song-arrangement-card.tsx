@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { useSpell } from '../../shell/spelling/spelling';
+import { useSpell } from '../../window/spelling/spelling';
 import { keyAndLengthBadges } from '../file-card/file-badges';
 import { FileCard, FilePlayRow } from '../file-card/file-card';
 

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import type { SongArrangementChoice } from '../../../../shared/ipc/songs';
 import { durationWords } from '../../../../shared/words/duration-words';
 import { lastUsedWords } from '../../../../shared/words/last-used-words';
-import { useSpell } from '../../shell/spelling/spelling';
+import { useSpell } from '../../window/spelling/spelling';
 import { Icon } from '../controls/icon';
 import { VariantChoices } from '../item/variant-choices';
 import { DashedAddButton } from '../panel/panel';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { SongArrangements } from '../../../../shared/ipc/songs';
-import { useShellApi } from '../../shell/shell-api';
-import { followArrangements } from '../../shell/songs/song-arrangements';
+import { useShellApi } from '../../window/shell-api';
+import { followArrangements } from '../../window/songs/song-arrangements';
 
 /** The saved arrangements of a song, by its package's file. Null until they are read, and for what is no multitrack song. */
 export const useSongArrangements = (fileId: string): SongArrangements | null => useReadArrangements(fileId) ?? null;

@@ -6,7 +6,7 @@ import { type BackdropDisplay, imageFitIsOffered } from '../../../../shared/play
 import type { ImageFit } from '../../../../shared/slides/look/appearance';
 import type { TextOverlay } from '../../../../shared/slides/look/text-overlay';
 import { wordsOf } from '../../../../shared/words/wording';
-import { Spell, useSpell } from '../../shell/spelling/spelling';
+import { Spell, useSpell } from '../../window/spelling/spelling';
 import { IconButton } from '../controls/icon-button';
 import { SlideWords } from '../faces/slide-words';
 import { fileBadges, fileFactsFromRow } from '../file-card/file-badges';

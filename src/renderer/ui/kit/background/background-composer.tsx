@@ -4,7 +4,7 @@ import {
   shownFill,
   toNone,
 } from '../../../../shared/slides/look/background-value';
-import { Spell, useSpell } from '../../shell/spelling/spelling';
+import { Spell, useSpell } from '../../window/spelling/spelling';
 import { TabPill, TabPills } from '../controls/choices/tab-pills';
 import { ColourChoice } from './colour-choice';
 import { toColour } from './fill-colour';

@@ -7,8 +7,8 @@ import {
   colourBackground,
 } from '../../../../shared/slides/look/background-value';
 import { editorColourName } from '../../../../shared/slides/look/colour-presets';
-import { downloadedFile } from '../../shell/downloads/testing/downloaded-file';
 import { mountView } from '../../testing/mount-view';
+import { downloadedFile } from '../../window/downloads/testing/downloaded-file';
 import { BackgroundCard } from './background-card';
 import { BackgroundComposer } from './background-composer';
 

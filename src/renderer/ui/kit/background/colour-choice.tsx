@@ -1,7 +1,7 @@
 import { useId } from 'react';
 import { normaliseHex } from '../../../../shared/slides/look/background-value';
 import { COLOR_PRESETS, FALLBACK_NAME, presetName } from '../../../../shared/slides/look/colour-presets';
-import { Spell, useSpell } from '../../shell/spelling/spelling';
+import { Spell, useSpell } from '../../window/spelling/spelling';
 import { ColorPickerField } from '../controls/color-picker-field';
 import type { StyleValues } from '../controls/style-values';
 

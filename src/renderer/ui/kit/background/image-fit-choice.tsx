@@ -1,6 +1,6 @@
 import { imageFitLabel } from '../../../../shared/playlists/editor/backdrop-display';
 import { IMAGE_FITS, type ImageFit } from '../../../../shared/slides/look/appearance';
-import { Spell, useSpell } from '../../shell/spelling/spelling';
+import { Spell, useSpell } from '../../window/spelling/spelling';
 import { TabPill, TabPills } from '../controls/choices/tab-pills';
 
 export const IMAGE_DISPLAY_LABEL = 'Image display';

@@ -1,6 +1,6 @@
 import { capoShapeKey } from '../../../../shared/music/song-transposition';
 import { CAPO_FRET_MAX } from '../../../../shared/songs/lyrics/lyric-choices';
-import { useSpell } from '../../shell/spelling/spelling';
+import { useSpell } from '../../window/spelling/spelling';
 import { Button } from './button';
 import { Icon } from './icon';
 

@@ -1,8 +1,8 @@
 import Coloris from '@melloware/coloris';
 import { useEffect, useRef } from 'react';
-import { useLatest } from '../../shell/tools/use-latest';
-import { takeEscape } from '../../shell/top/escape';
-import { topmostDialog } from '../../shell/top/open-dialogs';
+import { useLatest } from '../../window/tools/use-latest';
+import { takeEscape } from '../../window/top/escape';
+import { topmostDialog } from '../../window/top/open-dialogs';
 import type { StyleValues } from './style-values';
 
 let isBound = false;

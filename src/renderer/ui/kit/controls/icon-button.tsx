@@ -1,4 +1,4 @@
-import { useSpell } from '../../shell/spelling/spelling';
+import { useSpell } from '../../window/spelling/spelling';
 import { Button, type ButtonProps } from './button';
 import { Icon } from './icon';
 

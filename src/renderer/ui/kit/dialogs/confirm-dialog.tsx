@@ -1,5 +1,5 @@
-import { Spell } from '../../shell/spelling/spelling';
-import type { ConfirmPrompt } from '../../shell/tools/question';
+import { Spell } from '../../window/spelling/spelling';
+import type { ConfirmPrompt } from '../../window/tools/question';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
 import { Sentence } from '../faces/words';

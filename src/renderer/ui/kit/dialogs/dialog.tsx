@@ -11,10 +11,10 @@ import {
   useRef,
   useState,
 } from 'react';
-import { useSpell } from '../../shell/spelling/spelling';
-import { useLatest } from '../../shell/tools/use-latest';
-import { takeEscape } from '../../shell/top/escape';
-import { enterDialog } from '../../shell/top/open-dialogs';
+import { useSpell } from '../../window/spelling/spelling';
+import { useLatest } from '../../window/tools/use-latest';
+import { takeEscape } from '../../window/top/escape';
+import { enterDialog } from '../../window/top/open-dialogs';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { dismissToast, showToast, toasts } from '../../shell/toasts/toasts';
 import { mountView } from '../../testing/mount-view';
+import { dismissToast, showToast, toasts } from '../../window/toasts/toasts';
 import { Menu } from '../menus/menu';
 import { MenuItem } from '../menus/menu-item';
 import { ToastHost } from '../toasts/toast-host';

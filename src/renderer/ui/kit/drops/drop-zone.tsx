@@ -1,6 +1,6 @@
 import { type DragEvent, type ReactNode, useState } from 'react';
 import { counted } from '../../../../shared/words/counted';
-import { Spell } from '../../shell/spelling/spelling';
+import { Spell } from '../../window/spelling/spelling';
 import { Icon } from '../controls/icon';
 import './drop-zone.css';
 

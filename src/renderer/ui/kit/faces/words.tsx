@@ -1,5 +1,5 @@
 import { type Wording, wordsOf } from '../../../../shared/words/wording';
-import { Spell } from '../../shell/spelling/spelling';
+import { Spell } from '../../window/spelling/spelling';
 
 /** Our own words in the account's spelling, and names as they are. */
 export const Words = ({ of }: { readonly of: Wording }) => ('copy' in of ? <Spell>{of.copy}</Spell> : of.name);

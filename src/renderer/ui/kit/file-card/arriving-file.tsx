@@ -1,7 +1,7 @@
-import { useDownloadQueue } from '../../shell/downloads/download-queue';
-import { isOwedStatus } from '../../shell/downloads/queue/queue-state';
-import { byFile } from '../../shell/downloads/queue/selectors';
-import { useSpell } from '../../shell/spelling/spelling';
+import { useDownloadQueue } from '../../window/downloads/download-queue';
+import { isOwedStatus } from '../../window/downloads/queue/queue-state';
+import { byFile } from '../../window/downloads/queue/selectors';
+import { useSpell } from '../../window/spelling/spelling';
 
 interface ArrivingFileProps {
   readonly fileId: string;

@@ -1,5 +1,5 @@
 import type { MouseEvent, ReactNode } from 'react';
-import { useSpell } from '../../shell/spelling/spelling';
+import { useSpell } from '../../window/spelling/spelling';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
 import { type DownloadState, DownloadStatus } from '../rows/download-status';

@@ -1,4 +1,4 @@
-import { useSpell } from '../../shell/spelling/spelling';
+import { useSpell } from '../../window/spelling/spelling';
 import { ProgressBar } from '../progress-bar';
 
 /** How far a file on its way has got, under its card. */

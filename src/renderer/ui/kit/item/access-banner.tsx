@@ -1,6 +1,6 @@
 import { ACCESS_GRANT_COPY } from '../../../../shared/customer-copy/files';
 import type { AccessType } from '../../../../shared/playback/prepared-slide';
-import { Spell } from '../../shell/spelling/spelling';
+import { Spell } from '../../window/spelling/spelling';
 import { Icon } from '../controls/icon';
 
 /** Across a panel's top edge: where the item comes from. */

@@ -1,5 +1,5 @@
 import { type Specification, usableSpecs } from '../../../../shared/store/specifications';
-import { Spell } from '../../shell/spelling/spelling';
+import { Spell } from '../../window/spelling/spelling';
 import { PanelSection } from '../panel/panel';
 
 /** What an item is, in pills, and its seller's words about it. */

@@ -1,6 +1,6 @@
 import { type ReactNode, useId } from 'react';
 import { MULTITRACK_NOTICE_COPY, SONG_UPGRADE_COPY } from '../../../../shared/customer-copy/song-upgrades';
-import { Spell } from '../../shell/spelling/spelling';
+import { Spell } from '../../window/spelling/spelling';
 import { Icon } from '../controls/icon';
 
 /** What a song's panel says of its multitrack version: a welcome, an offer, or a reminder that videos of songs end. */

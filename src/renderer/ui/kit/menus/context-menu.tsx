@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { useLatest } from '../../shell/tools/use-latest';
+import { useLatest } from '../../window/tools/use-latest';
 import { isWithin, MenuList } from './menu-list';
 
 export interface Point {

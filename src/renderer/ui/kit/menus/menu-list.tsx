@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useRef } from 'react';
-import { useLatest } from '../../shell/tools/use-latest';
-import { takeEscape } from '../../shell/top/escape';
+import { useLatest } from '../../window/tools/use-latest';
+import { takeEscape } from '../../window/top/escape';
 import { type Close, CloseMenu } from './menu-item';
 
 /** An open menu: it takes the focus, and closes by Escape or a press outside it. */

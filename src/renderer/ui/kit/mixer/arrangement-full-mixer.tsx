@@ -2,10 +2,10 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import type { SongMix } from '../../../../shared/playback/song-on-air';
 import type { FullMixerReading } from '../../../../shared/songs/mix/full-mixer';
-import { useShellApi } from '../../shell/shell-api';
-import { createFullMix, percentOfShare } from '../../shell/songs/full-mix';
-import { createFullMixerSwitch, fullMixerSwitchLook } from '../../shell/songs/full-mixer-switch';
-import { Spell } from '../../shell/spelling/spelling';
+import { useShellApi } from '../../window/shell-api';
+import { createFullMix, percentOfShare } from '../../window/songs/full-mix';
+import { createFullMixerSwitch, fullMixerSwitchLook } from '../../window/songs/full-mixer-switch';
+import { Spell } from '../../window/spelling/spelling';
 import { useSongArrangements } from '../arrangements/use-song-arrangements';
 import { FullMixDownloadProgress, FullMixerSwitch } from './full-mixer-switch';
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import type { SongLiveChannel } from '../../../../shared/playback/song-on-air';
 import type { SlotChannel } from '../../../../shared/songs/slide/song-slot';
-import { useSpell } from '../../shell/spelling/spelling';
+import { useSpell } from '../../window/spelling/spelling';
 import { RangeSlider } from '../controls/range-slider';
 import './mixer.css';
 

@@ -1,5 +1,5 @@
 import { FULL_MIXER_COPY, SONG_FULL_MIX_COPY, SONG_PACKAGE_COPY } from '../../../../shared/customer-copy/songs';
-import { Spell, useSpell } from '../../shell/spelling/spelling';
+import { Spell, useSpell } from '../../window/spelling/spelling';
 import { Button } from '../controls/button';
 import { SwitchRow } from '../controls/choices/switch-row';
 import { Icon } from '../controls/icon';

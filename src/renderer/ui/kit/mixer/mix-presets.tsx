@@ -2,7 +2,7 @@ import type { SongLiveMix } from '../../../../shared/playback/song-on-air';
 import type { ArrangementMix } from '../../../../shared/songs/mix/channels';
 import type { MixedSong } from '../../../../shared/songs/mix/mix-files';
 import { MIX_PRESETS, matchesPreset, presetMix } from '../../../../shared/songs/mix/mixer/starting-mixes';
-import { Spell, useSpell } from '../../shell/spelling/spelling';
+import { Spell, useSpell } from '../../window/spelling/spelling';
 import { TabPill, TabPills } from '../controls/choices/tab-pills';
 
 /** The mixes to begin from. One is lit while the song's mix is exactly it. */

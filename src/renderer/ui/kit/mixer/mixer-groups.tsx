@@ -5,7 +5,7 @@ import { sumLevel } from '../../../../shared/songs/mix/levels';
 import type { MixedSong } from '../../../../shared/songs/mix/mix-files';
 import type { MixerGroup } from '../../../../shared/songs/mix/mixer/mixer-groups';
 import { anyStemSoloed, groupSilenced, stemSilenced } from '../../../../shared/songs/mix/solos';
-import { useSpell } from '../../shell/spelling/spelling';
+import { useSpell } from '../../window/spelling/spelling';
 import { Icon } from '../controls/icon';
 import { useRevealWhenOpen } from '../reveal';
 import { ChannelRow } from './channel-row';

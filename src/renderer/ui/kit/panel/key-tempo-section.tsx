@@ -1,7 +1,7 @@
 import { SONG_EDITOR_COPY } from '../../../../shared/customer-copy/songs';
 import { KEY_OFFSETS, TEMPO_PERCENT_MAX, TEMPO_PERCENT_MIN } from '../../../../shared/timing/key-tempo';
 import { keyChoice, tempoReadout } from '../../../../shared/words/key-words';
-import { Spell, useSpell } from '../../shell/spelling/spelling';
+import { Spell, useSpell } from '../../window/spelling/spelling';
 import { TabPill, TabPills } from '../controls/choices/tab-pills';
 import { RangeSlider } from '../controls/range-slider';
 import { PanelSection } from './panel';

@@ -1,4 +1,4 @@
-import { useSpell } from '../../shell/spelling/spelling';
+import { useSpell } from '../../window/spelling/spelling';
 import { Icon } from '../controls/icon';
 import { RangeSlider } from '../controls/range-slider';
 

@@ -1,5 +1,5 @@
 import { useId } from 'react';
-import { useSpell } from '../../shell/spelling/spelling';
+import { useSpell } from '../../window/spelling/spelling';
 import { PanelSection } from './panel';
 
 /** What the operator alone reads while the slide is on air. */

@@ -1,5 +1,5 @@
 import type { KeyboardEvent } from 'react';
-import { Spell, useSpell } from '../../shell/spelling/spelling';
+import { Spell, useSpell } from '../../window/spelling/spelling';
 
 export interface NumberOptionProps {
   readonly label: string;

@@ -1,4 +1,4 @@
-import { Spell } from '../../shell/spelling/spelling';
+import { Spell } from '../../window/spelling/spelling';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
 import { PanelActionButton } from './panel';

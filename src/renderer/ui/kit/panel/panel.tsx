@@ -1,5 +1,5 @@
 import type { ReactNode, Ref } from 'react';
-import { Spell, useSpell } from '../../shell/spelling/spelling';
+import { Spell, useSpell } from '../../window/spelling/spelling';
 import { Button, type ButtonProps } from '../controls/button';
 import { Icon } from '../controls/icon';
 

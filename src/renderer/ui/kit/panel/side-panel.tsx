@@ -1,5 +1,5 @@
 import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
-import { useSpell } from '../../shell/spelling/spelling';
+import { useSpell } from '../../window/spelling/spelling';
 
 /**
  * What was opened beside the rest. Who opened it by Enter or the space bar goes on in it, however much lies between, and is

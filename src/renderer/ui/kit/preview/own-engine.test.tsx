@@ -2,11 +2,11 @@ import { useEffect, useRef } from 'react';
 import { expect, it, vi } from 'vitest';
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import { preparedSlide } from '../../../../shared/testing/prepared-slide';
-import { previewGate } from '../../shell/previews/preview-gate';
-import type { SlidePreview } from '../../shell/previews/slide-preview';
 import { exampleSong } from '../../testing/example-song';
 import { mountView } from '../../testing/mount-view';
 import { silentSound } from '../../testing/silent-sound';
+import { previewGate } from '../../window/previews/preview-gate';
+import type { SlidePreview } from '../../window/previews/slide-preview';
 import { SongInlinePreview } from './song-inline-preview';
 import { useSlidePreview } from './use-slide-preview';
 

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { FILE_MISSING_COPY } from '../../../../shared/customer-copy/files';
 import type { ImageFit } from '../../../../shared/slides/look/appearance';
-import { useSpell } from '../../shell/spelling/spelling';
+import { useSpell } from '../../window/spelling/spelling';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
 import { AudioMiniPlayer, type AudioMiniPlayerProps } from './audio-mini-player';

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
-import { createSongPreview } from '../../shell/previews/song-preview';
-import { useSpell } from '../../shell/spelling/spelling';
+import { createSongPreview } from '../../window/previews/song-preview';
+import { useSpell } from '../../window/spelling/spelling';
 import { Icon } from '../controls/icon';
 import { PreviewPoster } from './preview-poster';
 import { SongPosterCaptions, type SongPosterText } from './song-poster-captions';

@@ -2,7 +2,7 @@ import { packagedImage } from '../../../../shared/packaged-image';
 import { songTitleGroups } from '../../../../shared/songs/look/title-runs';
 import { creditDetailLines } from '../../../../shared/songs/lyrics/credit-lines';
 import type { SongPackage } from '../../../../shared/songs/package/manifest';
-import { useOptionalShellApi } from '../../shell/shell-api';
+import { useOptionalShellApi } from '../../window/shell-api';
 
 export type SongPosterText = Pick<SongPackage, 'title' | 'author' | 'ccli' | 'copyright'>;
 

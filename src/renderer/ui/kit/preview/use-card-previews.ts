@@ -9,10 +9,10 @@ import {
   createCardPreview,
   type PreviewSource,
   previewKey,
-} from '../../shell/previews/card-preview';
-import { useRendererLog } from '../../shell/renderer-log';
-import { useShellApi } from '../../shell/shell-api';
-import { showToast } from '../../shell/toasts/toasts';
+} from '../../window/previews/card-preview';
+import { useRendererLog } from '../../window/renderer-log';
+import { useShellApi } from '../../window/shell-api';
+import { showToast } from '../../window/toasts/toasts';
 import type { PreviewPosterProps } from './preview-poster';
 
 /** The previews of a panel's cards, of which one plays at a time. */

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { toFileUrl } from '../../../../shared/files/file-url';
-import { previewGate } from '../../shell/previews/preview-gate';
+import { previewGate } from '../../window/previews/preview-gate';
 import { useCapturedPoster } from '../stills/use-stills';
 import type { PreviewPosterProps } from './preview-poster';
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
-import { createSlidePreview, type SlidePreview, type SlidePreviewPorts } from '../../shell/previews/slide-preview';
-import { useLatest } from '../../shell/tools/use-latest';
+import { createSlidePreview, type SlidePreview, type SlidePreviewPorts } from '../../window/previews/slide-preview';
+import { useLatest } from '../../window/tools/use-latest';
 import { usePreviewStage } from './stage/use-preview-stage';
 
 /** The preview of the slide that a panel shows. `onMoved` stores what was moved of it, also once another one is shown. */

@@ -1,6 +1,6 @@
 import { ACCESS_GRANT_COPY } from '../../../../shared/customer-copy/files';
 import type { AccessArm } from '../../../../shared/files/access-type';
-import { useSpell } from '../../shell/spelling/spelling';
+import { useSpell } from '../../window/spelling/spelling';
 
 const MARKS: Readonly<Record<AccessArm, { readonly icon: string; readonly title: string }>> = {
   free: { icon: 'bookmark', title: ACCESS_GRANT_COPY.freeLabel },

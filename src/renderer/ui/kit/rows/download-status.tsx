@@ -1,4 +1,4 @@
-import { useSpell } from '../../shell/spelling/spelling';
+import { useSpell } from '../../window/spelling/spelling';
 
 export type DownloadState = 'complete' | 'partial' | 'downloading';
 

@@ -1,5 +1,5 @@
 import type { CSSProperties, HTMLAttributes, ReactNode, Ref } from 'react';
-import { useSpell } from '../../shell/spelling/spelling';
+import { useSpell } from '../../window/spelling/spelling';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
 import { ReadablePicture } from '../faces/readable-picture';

@@ -1,8 +1,8 @@
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
 import { MY_MEDIA_FOUND, MY_MEDIA_NOT_FOUND, USE_DIFFERENT_FILE } from '../../../../shared/customer-copy/files';
 import type { UserMediaRelinkReport } from '../../../../shared/ipc/user-media';
-import { showToast } from '../../shell/toasts/toasts';
-import type { Question } from '../../shell/tools/question';
+import { showToast } from '../../window/toasts/toasts';
+import type { Question } from '../../window/tools/question';
 import { stills } from './stills';
 
 /** Has the operator show where a file of their own lies now; answers whether it was found. They are told either way. */

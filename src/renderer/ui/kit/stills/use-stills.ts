@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import type { ShownBackground } from '../../../../shared/slides/look/song-background';
-import { useFileRow } from '../../shell/downloads/use-file-row';
+import { useFileRow } from '../../window/downloads/use-file-row';
 import { type BackgroundSource, backgroundStillSource } from './background-source';
 import { type StillKind, stillKey, stills } from './stills';
 

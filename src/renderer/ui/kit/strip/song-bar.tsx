@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { useSpell } from '../../shell/spelling/spelling';
+import { useSpell } from '../../window/spelling/spelling';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
 import { minutesAndSeconds } from '../preview/audio-mini-player';

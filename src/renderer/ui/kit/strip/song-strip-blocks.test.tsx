@@ -4,9 +4,9 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { SongPadState } from '../../../../shared/playback/song-on-air';
 import { type StripMoment, songStripOf } from '../../../../shared/songs/strip/drawn/song-strip';
 import { noPad } from '../../../../shared/testing/song-pad';
-import { toasts } from '../../shell/toasts/toasts';
 import { EXAMPLE_END_SEC, exampleItems, exampleSong } from '../../testing/example-song';
 import { mountView } from '../../testing/mount-view';
+import { toasts } from '../../window/toasts/toasts';
 import { SongStripBlocks, type SongStripBlocksProps } from './song-strip-blocks';
 
 const askedAfter = (afterItemId: string): SongPadState => ({ ...noPad, afterItemId, asked: true, next: true });

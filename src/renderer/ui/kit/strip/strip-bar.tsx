@@ -1,6 +1,6 @@
 import type { PointerEvent, RefObject } from 'react';
 import type { SongStripView } from '../../../../shared/songs/strip/drawn/song-strip';
-import { useSpell } from '../../shell/spelling/spelling';
+import { useSpell } from '../../window/spelling/spelling';
 import { leavingWidth } from './leaving-pads';
 import type { StripPlaces } from './strip-places';
 

@@ -1,6 +1,6 @@
 import { useStore } from 'zustand';
-import { useSpell } from '../../shell/spelling/spelling';
-import { dismissToast, pauseToast, resumeToast, type ToastKind, toasts } from '../../shell/toasts/toasts';
+import { useSpell } from '../../window/spelling/spelling';
+import { dismissToast, pauseToast, resumeToast, type ToastKind, toasts } from '../../window/toasts/toasts';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
 import { TopLayer } from '../top-layer';

@@ -1,7 +1,7 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { MAX_TEXT_FONT_PX } from '../../../../shared/slides/look/appearance';
 import { sanitiseTextOverlay, type TextOverlay, textOverlayOf } from '../../../../shared/slides/look/text-overlay';
-import { Spell, useSpell } from '../../shell/spelling/spelling';
+import { Spell, useSpell } from '../../window/spelling/spelling';
 import { ColourChoice } from '../background/colour-choice';
 import { TabPill, TabPills } from '../controls/choices/tab-pills';
 import { Icon } from '../controls/icon';

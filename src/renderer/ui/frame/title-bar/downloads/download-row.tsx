@@ -1,8 +1,8 @@
 import { Icon } from '../../../kit/controls/icon';
 import { IconButton } from '../../../kit/controls/icon-button';
 import { ProgressBar } from '../../../kit/progress-bar';
-import { useDownloadQueue } from '../../../shell/downloads/download-queue';
-import { useSpell } from '../../../shell/spelling/spelling';
+import { useDownloadQueue } from '../../../window/downloads/download-queue';
+import { useSpell } from '../../../window/spelling/spelling';
 import type { RowView, SectionId } from './queue-rows';
 
 export function DownloadRow({ view, section }: { readonly view: RowView; readonly section: SectionId }) {

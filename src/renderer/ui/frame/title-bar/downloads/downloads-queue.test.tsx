@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { allDownloads, downloadedFile } from '../../../shell/downloads/testing/downloaded-file';
 import { mountView } from '../../../testing/mount-view';
+import { allDownloads, downloadedFile } from '../../../window/downloads/testing/downloaded-file';
 import { DownloadsQueue } from './downloads-queue';
 
 const transfer = (fileId: string) => ({ fileId, productId: 'p', variantId: null, itemId: 'p' });

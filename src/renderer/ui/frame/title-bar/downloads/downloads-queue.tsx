@@ -1,9 +1,9 @@
 import { Icon } from '../../../kit/controls/icon';
 import { IconButton } from '../../../kit/controls/icon-button';
 import { Menu } from '../../../kit/menus/menu';
-import { useDownloadQueue, useDownloadQueueGroups } from '../../../shell/downloads/download-queue';
-import { queueCount } from '../../../shell/downloads/queue/selectors';
-import { Spell, useSpell } from '../../../shell/spelling/spelling';
+import { useDownloadQueue, useDownloadQueueGroups } from '../../../window/downloads/download-queue';
+import { queueCount } from '../../../window/downloads/queue/selectors';
+import { Spell, useSpell } from '../../../window/spelling/spelling';
 import { DownloadRow } from './download-row';
 import { bucketsOf, viewOf } from './queue-rows';
 import './downloads-queue.css';

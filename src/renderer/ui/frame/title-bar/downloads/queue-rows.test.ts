@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import type { QueueEntry, QueueStatus } from '../../../shell/downloads/queue/queue-state';
-import { productQueueGroups } from '../../../shell/downloads/service-music/queue-groups';
+import type { QueueEntry, QueueStatus } from '../../../window/downloads/queue/queue-state';
+import { productQueueGroups } from '../../../window/downloads/service-music/queue-groups';
 import { bucketsOf, type SectionId, viewOf } from './queue-rows';
 
 const groups = productQueueGroups(null);

@@ -4,9 +4,9 @@ import {
   type DownloadQueueState,
   isOwedStatus,
   type QueueEntry,
-} from '../../../shell/downloads/queue/queue-state';
-import { refreshRunOwes } from '../../../shell/downloads/queue/refresh-run';
-import { groupOf } from '../../../shell/downloads/queue/selectors';
+} from '../../../window/downloads/queue/queue-state';
+import { refreshRunOwes } from '../../../window/downloads/queue/refresh-run';
+import { groupOf } from '../../../window/downloads/queue/selectors';
 
 /** One file, or a group of files that the operator knows as one download. */
 export type QueueRow =

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Spell } from '../../../shell/spelling/spelling';
+import { Spell } from '../../../window/spelling/spelling';
 import { Icon } from '../icon';
 import { LabelledRadio, type RadioChoice } from './labelled-radio';
 

@@ -1,4 +1,4 @@
-import { Spell } from '../../../shell/spelling/spelling';
+import { Spell } from '../../../window/spelling/spelling';
 import { Switch } from './switch';
 
 /** On or off, with a sentence under its name: a press anywhere on the row flips it. */

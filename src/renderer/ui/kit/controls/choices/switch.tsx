@@ -1,4 +1,4 @@
-import { Spell, useSpell } from '../../../shell/spelling/spelling';
+import { Spell, useSpell } from '../../../window/spelling/spelling';
 
 /** On or off. With an `id` its label stands beside it; without one it only names the switch for screen readers. */
 export function Switch({

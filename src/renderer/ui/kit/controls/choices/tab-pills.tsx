@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Spell, useSpell } from '../../../shell/spelling/spelling';
+import { Spell, useSpell } from '../../../window/spelling/spelling';
 import { Icon } from '../icon';
 import { LabelledRadio, type RadioChoice } from './labelled-radio';
 

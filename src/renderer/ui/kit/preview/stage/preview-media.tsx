@@ -1,6 +1,6 @@
 import { type MediaHTMLAttributes, type ReactEventHandler, useEffect, useRef, useState } from 'react';
-import { useOptionalShellApi } from '../../../shell/shell-api';
-import { useLatest } from '../../../shell/tools/use-latest';
+import { useOptionalShellApi } from '../../../window/shell-api';
+import { useLatest } from '../../../window/tools/use-latest';
 import { isAsRecorded, type PreviewOutput, readPreviewOutput, routePreview } from './preview-output';
 
 export interface PreviewMediaProps extends MediaHTMLAttributes<HTMLMediaElement> {

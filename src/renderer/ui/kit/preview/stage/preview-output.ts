@@ -1,18 +1,18 @@
-import { STANDARD_RIG } from '../../../../../shared/settings/rigs';
 import {
   landingWidth,
   type MainLanding,
   type MainOutput,
   mainLanding,
   placement,
-} from '../../../engine/bus/channel-map';
-import { landMain } from '../../../engine/bus/land-main';
-import { openFirstOutputs, outputsOf, readOutputDevice } from '../../../engine/bus/output-device';
-import { resolveRouting } from '../../../engine/bus/routing/resolve-routing';
-import { createSplitTrackGraph, type SplitTrackGraph } from '../../../engine/bus/split-track-graph';
-import { systemSound } from '../../../engine/bus/system-sound';
-import { createWindowOutputs } from '../../../engine/bus/window-outputs';
-import { readStageSettings } from '../../../shell/playback/stage-settings';
+} from '../../../../../engine/bus/channel-map';
+import { landMain } from '../../../../../engine/bus/land-main';
+import { openFirstOutputs, outputsOf, readOutputDevice } from '../../../../../engine/bus/output-device';
+import { resolveRouting } from '../../../../../engine/bus/routing/resolve-routing';
+import { createSplitTrackGraph, type SplitTrackGraph } from '../../../../../engine/bus/split-track-graph';
+import { systemSound } from '../../../../../engine/bus/system-sound';
+import { createWindowOutputs } from '../../../../../engine/bus/window-outputs';
+import { STANDARD_RIG } from '../../../../../shared/settings/rigs';
+import { readStageSettings } from '../../../window/playback/stage-settings';
 
 /** Where a preview sounds: on the main outputs of the device's rig, as all else that is no song. */
 export interface PreviewOutput {

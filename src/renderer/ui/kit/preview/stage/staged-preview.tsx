@@ -1,5 +1,5 @@
 import type { HTMLAttributes, ReactNode, Ref } from 'react';
-import { useSpell } from '../../../shell/spelling/spelling';
+import { useSpell } from '../../../window/spelling/spelling';
 import { Icon } from '../../controls/icon';
 import './staged-preview.css';
 

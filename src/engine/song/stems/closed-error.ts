@@ -1,0 +1,3 @@
+import { StemFileError } from '../../../shared/stem-audio/byte-source';
+
+export const closedError = () => new StemFileError('the stem file is closed');

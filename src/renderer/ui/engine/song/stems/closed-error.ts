@@ -1,3 +1,0 @@
-import { StemFileError } from '../../../../../shared/stem-audio/byte-source';
-
-export const closedError = () => new StemFileError('the stem file is closed');

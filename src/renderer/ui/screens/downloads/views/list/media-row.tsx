@@ -1,0 +1,42 @@
+import { memo } from 'react';
+import { toFileUrl } from '../../../../../../shared/files/file-url';
+import type { MyMediaHeldItem } from '../../../../../../shared/ipc/user-media';
+import { Icon } from '../../../../kit/controls/icon';
+import { ReadablePicture } from '../../../../kit/faces/readable-picture';
+import { Spell } from '../../../../window/spelling/spelling';
+import { MY_MEDIA_COPY } from '../../copy';
+import { mediaGlyph, mediaKeyOf, mediaNameOf, savedInAppLine } from '../../facts/my-media';
+import { useDownloads, useMyMedia, useOpenItem } from '../../state/context';
+
+/** One of the operator's own files. */
+export const MediaRow = memo(({ media }: { readonly media: MyMediaHeldItem }) => {
+  const { panel } = useDownloads();
+  const key = mediaKeyOf(media);
+  const isOpen = useOpenItem((state) => state.key === key);
+  const isOriginalGone = useMyMedia(({ originalsGone }) => originalsGone.includes(media.fileId));
+  return (
+    <button
+      type="button"
+      className={`shared-slide-row qx-item-row ${isOpen ? 'selected' : ''}`.trimEnd()}
+      onClick={() => void panel.open(key)}
+    >
+      <span className="qx-item-thumb">
+        <ReadablePicture
+          sources={[toFileUrl(media.thumbnailPath) || null]}
+          otherwise={<Icon name={mediaGlyph(media.mediaType)} />}
+        />
+      </span>
+      <span className="qx-row-words">
+        <div className="qx-line">{mediaNameOf(media)}</div>
+        <div className="qx-line">
+          <Spell>{savedInAppLine(media)}</Spell>
+        </div>
+        {isOriginalGone && (
+          <div className="qx-line qx-tone-warning">
+            <Spell>{MY_MEDIA_COPY.originalGone}</Spell>
+          </div>
+        )}
+      </span>
+    </button>
+  );
+});

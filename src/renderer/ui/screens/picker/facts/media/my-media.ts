@@ -1,0 +1,42 @@
+import type { MediaKind } from '../../../../../../shared/files/media-kinds';
+import { hasMediaTitle, shownMediaName } from '../../../../../../shared/files/media-title';
+import type { LegacyFileRow } from '../../../../../../shared/ipc/user-media';
+import { choiceOf } from '../../../../../../shared/values/choice';
+import { durationWords } from '../../../../../../shared/words/duration-words';
+import { formatFileSize } from '../../../../../../shared/words/file-size';
+import { UNTITLED } from '../held-products';
+
+export const MEDIA_GLYPHS = { image: 'image', video: 'film', audio: 'music' } as const satisfies Record<
+  MediaKind,
+  string
+>;
+
+/** What an own file is; one that says nothing is taken for a film. */
+export const mediaKind = ({ media_type }: Pick<LegacyFileRow, 'media_type'>): MediaKind => readKind(media_type);
+const readKind = choiceOf(['image', 'video', 'audio'], 'video');
+
+type Named = Pick<LegacyFileRow, 'custom_title' | 'filename'>;
+
+export const mediaName = ({ custom_title, filename }: Named): string =>
+  shownMediaName(custom_title, filename) ?? UNTITLED;
+
+/** What stands under its name: the file's own, where the operator has given it another, and what it is like. */
+export function mediaLines(media: LegacyFileRow): readonly string[] {
+  const { custom_title, filename, file_size, resolution, duration_formatted, duration_seconds } = media;
+  const length = duration_formatted ?? (duration_seconds ? durationWords(duration_seconds) : null);
+  const facts = [file_size === null ? null : formatFileSize(file_size), resolution, length].filter(Boolean).join(' · ');
+  return [hasMediaTitle(custom_title) && filename ? filename : '', facts].filter(Boolean);
+}
+
+/** A picture is its own; of the others the application has taken one. */
+export const mediaPicture = (media: LegacyFileRow): string | null =>
+  mediaKind(media) === 'image' ? (media.file_missing ? null : media.local_path) : media.preview_image_path;
+
+/** By its names and its ending. */
+export const findMedia = (media: readonly LegacyFileRow[], query: string): readonly LegacyFileRow[] =>
+  media.filter(({ custom_title, filename, extension }) =>
+    [custom_title, filename, extension].filter(Boolean).join(' ').toLowerCase().includes(query.toLowerCase()),
+  );
+
+export type MediaView = 'list' | 'previews';
+export const readMediaView = choiceOf(['previews'], 'list');

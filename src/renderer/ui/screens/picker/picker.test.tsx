@@ -1,0 +1,164 @@
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import type { LegacyFileRow } from '../../../../shared/ipc/user-media';
+import { wireSlide } from '../../../../shared/testing/slide-rows';
+import { mountView } from '../../testing/mount-view';
+import type { Answers } from '../../testing/test-bridge';
+import { allDownloads, downloadedFile } from '../../window/downloads/testing/downloaded-file';
+import { type PickerRequest, PlaylistsContext } from '../playlists/editor';
+import { createRig } from '../playlists/test-rig';
+import { SlidePicker } from './slide-picker';
+
+const STOCK = {
+  categories: [
+    {
+      title: 'Films',
+      items: [{ id: 'sea', title: 'Evening tide' }],
+      sub_folders: [{ title: 'Skies', items: [{ id: 'sky', title: 'Morning' }] }],
+    },
+  ],
+};
+
+async function open(more: Answers = {}, request: PickerRequest = { place: { kind: 'end' } }) {
+  const answers: Answers = { 'catalogue:site-file': () => ({ status: 200, body: STOCK }), ...more };
+  const rig = createRig({ sunday: [{ id: 'a' }] }, answers);
+  await rig.store.openEditor('sunday');
+  rig.store.openPicker(request);
+  const view = await mountView(
+    <PlaylistsContext value={rig.store}>
+      <SlidePicker request={request} />
+    </PlaylistsContext>,
+    { answers },
+  );
+  return Object.assign(view, {
+    store: rig.store,
+    press: (name: string | RegExp) => view.getByRole('button', { name }).click(),
+  });
+}
+
+it('leads from page to page and back, each as it was left, and out by Escape', async () => {
+  const view = await open();
+  await view.press('Films');
+  await view
+    .getByRole('textbox', { name: 'Search' })
+    .or(view.getByRole('searchbox', { name: 'Search' }))
+    .fill('morn');
+  await view.press('Morning');
+  await expect.element(view.getByRole('button', { name: 'Add slide' })).toBeVisible();
+  await view.press('Back to Films');
+  await expect.element(view.getByRole('searchbox', { name: 'Search' })).toHaveValue('morn');
+  await view.getByRole('searchbox', { name: 'Search' }).click();
+  await userEvent.keyboard('{Escape}');
+  await view.press(/Skies/);
+  await view.press('Back to Films');
+  await view.press('Back to options');
+  await view.press('Text slide');
+  await view.getByRole('textbox', { name: 'Text overlay' }).fill('Be still');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(view.getByRole('textbox', { name: 'Text overlay' })).toHaveValue('Be still');
+  await userEvent.keyboard('{Escape}{Escape}');
+  expect(view.store.getState().picker).toBeNull();
+});
+
+it('adds words on a colour, for as long as was typed', async () => {
+  const view = await open({
+    'pl:add-background-slide': () => wireSlide({ id: 'new' }),
+    'pl:update-slide': () => wireSlide({ id: 'new' }),
+  });
+  await view.press('Text slide');
+  await view.getByRole('textbox', { name: 'Text overlay' }).fill('Be still');
+  await view.getByRole('button', { name: 'Midnight' }).first().click();
+  await view.getByRole('textbox', { name: 'Duration (seconds)' }).fill('900');
+  await view.press('Add slide');
+  await vi.waitFor(() =>
+    expect(view.bridge.calls('pl:add-background-slide')[0]?.[0].data).toMatchObject({
+      color: '#1A1A2E',
+      text_content: 'Be still',
+      duration: 300,
+    }),
+  );
+  await vi.waitFor(() =>
+    expect(view.bridge.calls('pl:update-slide')).toEqual([[{ slideId: 'new', data: { hold_until_advanced: 0 } }]]),
+  );
+});
+
+it('offers a song by its arrangements, and hands over what is asked for only once', async () => {
+  const onSong = vi.fn();
+  const errand = { types: ['video'] as const, onSelect: vi.fn(), onSong, opensDownloads: true };
+  const arrangement = { lastUsedAt: null, durationSec: 3, keyOffset: 0, background: null };
+  const song = {
+    songId: 's',
+    title: 'Lanterns',
+    key: 'D',
+    arrangements: ['Evening', 'Morning'].map((name) => ({ id: name, name, ...arrangement })),
+  };
+  const view = await open(
+    {
+      'dm:get-downloaded-media-items': () => [{ product_id: 'p', product_title: 'Lanterns' } as never],
+      'dm:get-all-downloads': () =>
+        allDownloads({
+          completed: [downloadedFile({ file_id: 'song', product_id: 'p', variant_id: null, media_type: 'multitrack' })],
+        }),
+      'songs:arrangements': () => song as never,
+    },
+    { place: null, title: 'Choose Replacement', errand },
+  );
+  await expect.element(view.getByText('2 arrangements')).toBeVisible();
+  await view.press(/Lanterns/);
+  await view.getByRole('radio', { name: /Morning/ }).click();
+  await view.press('Use ‘Morning’ on this slide');
+  expect(onSong.mock.calls).toEqual([['song', 'Morning']]);
+});
+
+it('brings own files in, names them, and puts what fits where it was asked for', async () => {
+  const row = (more: Partial<LegacyFileRow>): LegacyFileRow => ({
+    ...downloadedFile({ file_id: 'notices', filename: 'IMG_1.png', media_type: 'image' }),
+    file_missing: false,
+    saved_in_app: false,
+    ...more,
+  });
+  let notices = row({});
+  const onSelect = vi.fn();
+  const sound = row({ file_id: 'organ', filename: 'Organ.mp3', media_type: 'audio' });
+  const view = await open(
+    {
+      'user-media:list': () => [notices, sound],
+      'user-media:allowed-extensions': () => [],
+      'user-media:set-title': (_, custom_title) => {
+        notices = row({ custom_title });
+        return notices;
+      },
+      'user-media:import': () => ({ registered: [sound], errors: [{ path: '/a/b.txt', error: '' }] }),
+      'store:get': () => null,
+    },
+    { place: null, title: 'Change background', errand: { types: ['image'], onSelect } },
+  );
+  await view.press('My Media');
+  await expect.element(view.getByRole('button', { name: /Organ.mp3 Unsuitable/ })).toBeDisabled();
+  await view.press('Rename IMG_1.png');
+  await userEvent.keyboard('Harvest notices{Enter}');
+  await expect.element(view.getByText('IMG_1.png')).toBeVisible();
+  await view.press('Import files');
+  await vi.waitFor(() => expect(view.bridge.calls('user-media:list').length).toBeGreaterThan(2));
+  expect(onSelect).not.toHaveBeenCalled();
+  await view.press(/^Harvest notices/);
+  expect(onSelect.mock.calls).toEqual([[{ type: 'image', fileId: 'notices', title: 'Harvest notices' }]]);
+});
+
+it('draws of thousands of own files only those that are looked at', async () => {
+  const media = Array.from(
+    { length: 2000 },
+    (_, index): LegacyFileRow => ({
+      ...downloadedFile({ file_id: `file-${index}`, filename: `Picture ${index}.png`, media_type: 'image' }),
+      file_missing: false,
+      saved_in_app: false,
+    }),
+  );
+  const view = await open({ 'user-media:list': () => media, 'store:get': () => null });
+  await view.press('My Media');
+  await expect.element(view.getByRole('button', { name: 'Picture 0.png', exact: true })).toBeVisible();
+  expect(document.querySelectorAll('[data-file-id]').length).toBeLessThan(100);
+  const last = view.getByText('Picture 1999.png');
+  last.element().scrollIntoView();
+  await expect.element(view.getByRole('button', { name: 'Rename Picture 1999.png' })).toBeVisible();
+});

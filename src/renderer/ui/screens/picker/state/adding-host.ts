@@ -1,0 +1,185 @@
+import type { CorvaneAPI } from '../../../../../preload/corvane-api';
+import { type Log, reasonOf } from '../../../../../shared/log';
+import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
+import type { LegacySlideRow } from '../../../../../shared/playlists/playlist-rows';
+import { defaultEntryTitle } from '../../../../../shared/service-music/entry-title';
+import type { ServiceMusicSelection } from '../../../../../shared/service-music/selection';
+import { slideshowConfig } from '../../../../../shared/slides/slideshow/healed-settings';
+import { fileArrival } from '../../../window/downloads/requests/file-arrival';
+import type { SlideAddedPort } from '../../../window/ports/slide-added-port';
+import { showToast } from '../../../window/toasts/toasts';
+import {
+  type ArrivingSlide,
+  arrivingSlides,
+  type InsertPlace,
+  type InsertTarget,
+  insertTarget,
+  type PickerRequest,
+  type PlaylistsStore,
+  showArriving,
+} from '../../playlists/editor';
+import { serviceMusicBed } from '../../playlists/service-music';
+import { alreadyDownloading, downloadFailed, downloading, filesAdded, NOTICES, noLongerAvailable } from '../copy';
+import type { StockItem } from '../facts/stock/stock-folders';
+import type { ChosenColour, ChosenFile, PickerHost } from './host';
+import type { ServiceMusic } from './service-music';
+
+export interface AddingPorts {
+  readonly api: Pick<CorvaneAPI, 'playlists' | 'downloadManager' | 'store' | 'on'>;
+  readonly playlists: PlaylistsStore;
+  readonly music: Pick<ServiceMusic, 'download'>;
+  readonly slideAdded: SlideAddedPort;
+  readonly log: Pick<Log, 'warn'>;
+  readonly request: PickerRequest;
+  readonly playlistId: string;
+  readonly place: InsertPlace;
+}
+
+/** Whatever is chosen becomes a slide: at once when its file is here, else as soon as it is, whatever is on screen then. */
+export function createAddingHost(ports: AddingPorts): PickerHost {
+  const { api, playlists, music, slideAdded, log, request, playlistId, place } = ports;
+  const inSlideshow = place.kind === 'slideshow';
+  const target = (): InsertTarget => insertTarget(playlists.getState().slides, place);
+
+  /** The place is where the picker was opened from: a slideshow's panel, or the running order. */
+  function leave(): void {
+    if (playlists.getState().picker !== request) return;
+    if (place.kind === 'slideshow') playlists.select({ kind: 'slide', id: place.slideshowId });
+    else playlists.closePicker();
+  }
+
+  async function finish(): Promise<void> {
+    await playlists.refreshEditor();
+    leave();
+  }
+
+  /** What has been added before a failure stays, and is shown. */
+  async function add(work: () => Promise<unknown>, failure: string): Promise<boolean> {
+    try {
+      await work();
+      await finish();
+      return true;
+    } catch (error) {
+      tellFailed(failure, error);
+      return false;
+    }
+  }
+
+  function tellFailed(message: string, error: unknown): void {
+    log.warn('playlists.picker.add-failed', { message, reason: reasonOf(error) });
+    showToast('error', message);
+  }
+
+  async function addFiles(fileIds: readonly string[]): Promise<void> {
+    const { position, groupId, serviceRole } = target();
+    // The slide after the service is the last of them; the others go before it by themselves.
+    const order = serviceRole === 'post' ? [...fileIds.slice(-1), ...fileIds.slice(0, -1)] : fileIds;
+    let last: LegacySlideRow | null = null;
+    try {
+      for (const fileId of order) {
+        const follows = last && (position !== null || serviceRole === 'pre') ? last.position + 1 : position;
+        const options = { serviceRole: last ? null : serviceRole };
+        last = await api.playlists.addSlide({ playlistId, fileId, position: follows, groupId, options });
+      }
+    } catch (error) {
+      if (last) await finish();
+      throw error;
+    }
+  }
+
+  /** Ends when the slide is in its playlist, long after the picker has closed. */
+  async function takeStock({ fileId, title, told }: StockItem): Promise<void> {
+    const { position, groupId, serviceRole } = target();
+    const isSame = (slide: ArrivingSlide) => slide.playlistId === playlistId && slide.fileId === fileId;
+    if (arrivingSlides.getState().some(isSame)) {
+      showToast('info', alreadyDownloading(title), { raw: true });
+      leave();
+      return;
+    }
+    const card: { hide: (() => void) | null } = { hide: null };
+    try {
+      const ending = await fileArrival(api.on, fileId, async () => {
+        const { alreadyDownloaded, alreadyQueued } = await api.downloadManager.queueStockDownload(told);
+        if (alreadyDownloaded) return true;
+        card.hide = showArriving({ playlistId, fileId, title, place });
+        showToast('info', alreadyQueued ? alreadyDownloading(title) : downloading(title), { raw: true });
+        leave();
+        return false;
+      });
+      if (ending === 'failed') showToast('error', downloadFailed(title), { raw: true });
+      if (ending === 'content-removed') showToast('error', noLongerAvailable(title), { raw: true });
+      if (ending !== 'here') return;
+      await api.playlists.addSlide({ playlistId, fileId, position, groupId, options: { serviceRole } });
+      slideAdded.notify(playlistId);
+      showToast('success', card.hide ? NOTICES.added : NOTICES.stockAdded);
+      leave();
+    } catch (error) {
+      tellFailed(card.hide ? NOTICES.addFailed : NOTICES.stockFailed, error);
+    } finally {
+      card.hide?.();
+    }
+  }
+
+  /** Music alone: a slideshow without slides. */
+  async function addMusic(selection: ServiceMusicSelection): Promise<void> {
+    const { position, serviceRole } = target();
+    const { cards } = runningOrder(playlists.getState().slides);
+    const isFirst = place.kind === 'after' && place.cardIndex < 0;
+    const title = defaultEntryTitle({ role: serviceRole, isFirst: isFirst || cards.length === 0, isLast: !isFirst });
+    const made = await api.playlists.addSlideshow({ playlistId, data: { title, position }, options: { serviceRole } });
+    try {
+      const settings = slideshowConfig({ group_config: made.group_config });
+      const background = { ...settings.background, audio: await serviceMusicBed(api.store, selection) };
+      const group_config = JSON.stringify({ ...settings, background });
+      await api.playlists.updateSlide({ slideId: made.id, data: { group_config } });
+    } catch (error) {
+      // Half of it would play silence.
+      await api.playlists.deleteSlide(made.id).catch(() => undefined);
+      throw error;
+    }
+    void music.download(selection);
+    await playlists.refreshEditor();
+    playlists.select({ kind: 'slide', id: made.id });
+  }
+
+  return {
+    title: request.title ?? null,
+    types: inSlideshow ? ['image', 'video', 'color'] : null,
+    sources: null,
+    opensDownloads: false,
+    addsSlides: true,
+    allowsText: true,
+    inSlideshow,
+    musicSelection: null,
+    async takeFiles(files: readonly ChosenFile[]) {
+      const work = () => addFiles(files.map(({ fileId }) => fileId));
+      if (!(await add(work, NOTICES.addFailed))) return;
+      showToast('success', files.length === 1 ? NOTICES.added : filesAdded(files.length, inSlideshow));
+    },
+    takeStock,
+    async takeColour({ colour, text, seconds }: ChosenColour) {
+      const { position, groupId, serviceRole } = target();
+      const data = { color: colour, duration: seconds, position, group_id: groupId, ...text };
+      await add(async () => {
+        const { id } = await api.playlists.addBackgroundSlide({ playlistId, data, options: { serviceRole } });
+        // A new one waits for the operator, whatever its length.
+        if (seconds !== null) await api.playlists.updateSlide({ slideId: id, data: { hold_until_advanced: 0 } });
+      }, NOTICES.addFailed);
+    },
+    // A song has a place of its own in the order.
+    ...((place.kind === 'end' || place.kind === 'after') && {
+      async takeSong(fileId: string, arrangementId: string) {
+        const { position } = target();
+        const work = () => api.playlists.addSongSlide({ playlistId, fileId, arrangementId, position });
+        await add(work, NOTICES.addFailed);
+      },
+    }),
+    ...(!inSlideshow && {
+      takeMusic: (selection: ServiceMusicSelection) =>
+        addMusic(selection).catch((error) => tellFailed(NOTICES.musicFailed, error)),
+      takeSlideshow: playlists.createSlideshow,
+    }),
+    mediaChanged: () => void playlists.refreshEditor(),
+    close: leave,
+  };
+}

@@ -1,0 +1,48 @@
+import type { MediaKind } from '../../../../../shared/files/media-kinds';
+import type { ServiceMusicSelection } from '../../../../../shared/service-music/selection';
+import type { TextOverlay } from '../../../../../shared/slides/look/text-overlay';
+import type { PickerSource } from '../../playlists/editor';
+import type { StockItem } from '../facts/stock/stock-folders';
+import type { Types } from '../facts/stock/suitable';
+
+/** Whoever has opened the picker: what fits there, and where a choice goes. It tells of its own failures. */
+export interface PickerHost {
+  /** What is chosen for; null when slides are added. */
+  readonly title: string | null;
+  readonly types: Types;
+  readonly sources: readonly PickerSource[] | null;
+  readonly opensDownloads: boolean;
+  /** What is chosen becomes a slide of its own. */
+  readonly addsSlides: boolean;
+  /** Words may be written on a colour. */
+  readonly allowsText: boolean;
+  /** A colour lies within a slideshow, whose background shows where there is none. */
+  readonly inSlideshow: boolean;
+  readonly musicSelection: ServiceMusicSelection | null;
+
+  /** Files on this computer; only the first of them where one is asked for. */
+  takeFiles(files: readonly ChosenFile[]): Promise<void>;
+  takeStock(item: StockItem): Promise<void>;
+  takeColour(colour: ChosenColour): Promise<void>;
+  /** These three are absent where they aren't offered. */
+  readonly takeSong?: (fileId: string, arrangementId: string) => Promise<void>;
+  readonly takeMusic?: (selection: ServiceMusicSelection) => Promise<void>;
+  readonly takeSlideshow?: (title: string | null) => Promise<void>;
+  /** The operator's own files, which slides may show, are called or found otherwise now. */
+  mediaChanged(): void;
+  close(): void;
+}
+
+export interface ChosenFile {
+  readonly fileId: string;
+  readonly title: string;
+  readonly kind: MediaKind;
+}
+
+export interface ChosenColour {
+  /** Null is no fill. */
+  readonly colour: string | null;
+  readonly text: TextOverlay | null;
+  /** Null while none was typed: it stays until the operator goes on. */
+  readonly seconds: number | null;
+}

@@ -1,0 +1,154 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { CorvaneAPI } from '../../../../../preload/corvane-api';
+import { MY_MEDIA_REMOVE_COPY, myMediaRemoved } from '../../../../../shared/customer-copy/files';
+import type { DownloadedFile } from '../../../../../shared/files/file-row';
+import type { LegacyFileRow, UserMediaImportReport } from '../../../../../shared/ipc/user-media';
+import type { Log } from '../../../../../shared/log';
+import { counted } from '../../../../../shared/words/counted';
+import { dropNotice, registerDrop } from '../../../kit/drops/register-drop';
+import { findFile } from '../../../kit/stills/find-file';
+import { takeOwnStill } from '../../../kit/stills/take-own-still';
+import { showToast } from '../../../window/toasts/toasts';
+import { createQuestion, type Question } from '../../../window/tools/question';
+import { type MediaView, mediaKind, mediaName, readMediaView } from '../facts/media/my-media';
+import { isSuitable } from '../facts/stock/suitable';
+import type { ChosenFile } from './host';
+import type { Picker } from './picker';
+
+export interface MyMediaState {
+  /** The latest first; null until they have been read. */
+  readonly media: readonly LegacyFileRow[] | null;
+  readonly view: MediaView;
+  /** Endings of the files that can be brought in. */
+  readonly extensions: readonly string[];
+  /** The one that is being named. */
+  readonly namingId: string | null;
+}
+
+/** The operator's own files: brought in, named, found again, taken out, and chosen. */
+export interface MyMedia {
+  readonly state: StoreApi<MyMediaState>;
+  readonly question: Question;
+  load(): Promise<void>;
+  show(view: MediaView): void;
+  choose(media: LegacyFileRow): Promise<void>;
+  importFiles(): Promise<void>;
+  drop(files: readonly File[]): Promise<void>;
+  name(fileId: string | null): void;
+  rename(media: LegacyFileRow, typed: string): Promise<void>;
+  find(media: LegacyFileRow): Promise<void>;
+  remove(media: LegacyFileRow): Promise<void>;
+}
+
+export interface MyMediaPorts {
+  readonly api: Pick<CorvaneAPI, 'userMedia' | 'store'>;
+  readonly picker: Picker;
+  readonly log: Pick<Log, 'warn'>;
+}
+
+const VIEW_KEY = 'slidePickerUserMediaView';
+
+export function createMyMedia({ api, picker, log }: MyMediaPorts): MyMedia {
+  const { userMedia, store: settings } = api;
+  const { host } = picker;
+  const question = createQuestion();
+  const state = createStore<MyMediaState>(() => ({ media: null, view: 'list', extensions: [], namingId: null }));
+  const { getState, setState } = state;
+  let isFinding = false;
+
+  const readList = async () => setState({ media: await userMedia.list().catch(() => getState().media ?? []) });
+
+  const chosen = (media: DownloadedFile): ChosenFile => ({
+    fileId: media.file_id,
+    title: mediaName(media),
+    kind: mediaKind(media),
+  });
+
+  /** Whoever brings a file in here wants it where the picker was opened from. */
+  async function take(files: readonly DownloadedFile[]): Promise<void> {
+    if (files.length === 0) return;
+    for (const { file_id: fileId, media_type: mediaType, local_path: localPath } of files) {
+      takeOwnStill({ fileId, mediaType, localPath });
+    }
+    await readList();
+    const fitting = files.map(chosen).filter(({ kind }) => isSuitable(host.types, kind));
+    if (fitting.length > 0) await picker.take(() => host.takeFiles(fitting));
+    else showToast('success', `${counted(files.length, 'file')} imported to My Media`);
+  }
+
+  return {
+    state,
+    question,
+    async load() {
+      const [extensions, view] = await Promise.all([
+        userMedia.allowedExtensions().catch(() => []),
+        settings.get(VIEW_KEY).catch(() => null),
+        readList(),
+      ]);
+      setState({ extensions, view: readMediaView(view) });
+    },
+    show(view) {
+      setState({ view });
+      // It shows this time all the same.
+      settings.set(VIEW_KEY, view).catch(() => undefined);
+    },
+    choose: (media) => picker.take(() => host.takeFiles([chosen(media)])),
+    async importFiles() {
+      const report = await userMedia.import().catch(() => null);
+      if (!report) return void showToast('error', 'Failed to import files');
+      if (report.canceled) return;
+      tellRefused(report.errors);
+      await take(report.registered);
+    },
+    async drop(dropped) {
+      const refused = 'only images, videos and audio can be imported';
+      try {
+        const plan = (paths: readonly string[]) => ({ paths, skips: [] });
+        const { files, skips } = await registerDrop({ userMedia, log }, dropped, { plan, refused });
+        const notice = dropNotice(skips, 'imported');
+        if (notice) showToast('warning', notice);
+        await take(files);
+      } catch {
+        showToast('error', 'Failed to import the dropped files');
+      }
+    },
+    name: (namingId) => setState({ namingId }),
+    async rename(media, typed) {
+      setState({ namingId: null });
+      if (typed === mediaName(media)) return;
+      const named = await userMedia.setTitle(media.file_id, typed).catch(() => null);
+      if (!named) return void showToast('error', 'Failed to rename the file');
+      setState({ media: getState().media?.map((one) => (one.file_id === named.file_id ? named : one)) ?? null });
+      host.mediaChanged();
+    },
+    async find({ file_id }) {
+      if (isFinding) return;
+      isFinding = true;
+      const isFound = await findFile(file_id, { userMedia, ask: question.ask }).finally(() => {
+        isFinding = false;
+      });
+      if (!isFound) return;
+      await readList();
+      host.mediaChanged();
+    },
+    async remove(media) {
+      const { title, message, confirm } = MY_MEDIA_REMOVE_COPY;
+      const prompt = { title, message, confirmText: confirm, destructive: true, details: [mediaName(media)] };
+      if (!(await question.ask(prompt))) return;
+      const report = await userMedia.remove(media.file_id).catch(() => null);
+      if (!report) return void showToast('error', 'Failed to remove the file');
+      const rest = getState().media?.filter(({ file_id }) => file_id !== media.file_id) ?? [];
+      setState({ media: rest });
+      // The next file would come into a list that shows none.
+      if (rest.length === 0) picker.search('');
+      showToast(report.slidesAffected > 0 ? 'warning' : 'success', myMediaRemoved(report.slidesAffected));
+      if (report.slidesAffected > 0) host.mediaChanged();
+    },
+  };
+}
+
+function tellRefused(errors: UserMediaImportReport['errors']): void {
+  if (errors.length === 0) return;
+  const lines = errors.map(({ path, error }) => `${path.split(/[/\\]/).at(-1)}: ${error || 'could not be imported'}`);
+  showToast('warning', ['Some files could not be imported:', ...lines].join('\n'), { raw: true });
+}

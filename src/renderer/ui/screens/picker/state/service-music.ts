@@ -1,0 +1,116 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { CorvaneAPI } from '../../../../../preload/corvane-api';
+import { SLIDESHOW_MUSIC_COPY } from '../../../../../shared/customer-copy/playlists';
+import { fileIdFor } from '../../../../../shared/files/stock-files';
+import type { Unsubscribe } from '../../../../../shared/ipc/surfaces';
+import { reasonOf } from '../../../../../shared/log';
+import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
+import { filterItems, queuePayload } from '../../../../../shared/service-music/package-tracks';
+import {
+  isRecognisedPool,
+  packageLabel,
+  type ServiceMusicSelection,
+} from '../../../../../shared/service-music/selection';
+import { storedSlideshowBed } from '../../../../../shared/slides/pad-key/stored-slide-key';
+import { poolOf, slideshowConfig } from '../../../../../shared/slides/slideshow/healed-settings';
+import { isPackageBedConfig } from '../../../../../shared/slides/slideshow/settings';
+import { createRendererLog } from '../../../log/renderer-log';
+import type { DownloadQueueStore } from '../../../window/downloads/download-queue-store';
+import { musicFeedOf } from '../../../window/site-feed';
+import { oncePer } from '../../../window/tools/once-per';
+import { type ServiceMusicFacts, serviceMusic } from '../../playlists/service-music';
+import {
+  type PackageDownloads,
+  packageDownloads,
+  packageIssue,
+  type Queue,
+  readTracks,
+  type Track,
+} from '../facts/music/package-downloads';
+
+/** The music before and after services: what the brand offers, and its way to this computer. */
+export interface ServiceMusic {
+  /** Empty until the site has told them, and for a brand without any. */
+  readonly tracks: StoreApi<{ readonly tracks: readonly Track[] }>;
+  /** Asks for all of a package that isn't here: a service plays it whole, without a network. */
+  download(selection: ServiceMusicSelection): Promise<void>;
+  /** Tells the playlists' screen how slideshows stand with their music, until what it answers is called. */
+  follow(queue: DownloadQueueStore): Unsubscribe;
+}
+
+/** One for the window: a package is asked for once, whoever wants it. */
+export const serviceMusicOf = oncePer((api: CorvaneAPI): ServiceMusic => {
+  const log = createRendererLog(api);
+  const feed = musicFeedOf(api);
+  const tracks = createStore<{ readonly tracks: readonly Track[] }>(() => ({
+    tracks: readTracks(feed.held.getState().document),
+  }));
+  feed.held.subscribe(({ document }) => tracks.setState({ tracks: readTracks(document) }));
+  const asked = createStore<ReadonlySet<string>>(() => new Set());
+  let queue: Queue = { entries: new Map(), refreshRun: null };
+
+  const stateOf = (selection: ServiceMusicSelection): PackageDownloads =>
+    packageDownloads(tracks.getState().tracks, selection, queue, asked.getState());
+
+  /** Made anew at each change: whoever reads them asks again. */
+  const facts = (): ServiceMusicFacts => ({
+    issueOf(slideshow) {
+      if (hasUnknownPool(slideshow)) return { text: SLIDESHOW_MUSIC_COPY.selectionUnrecognised, queueable: false };
+      const pool = poolOf(slideshowConfig(slideshow));
+      return pool && packageIssue(pool, stateOf(pool));
+    },
+    percentOf: (selection) => stateOf(selection).percent,
+    download,
+  });
+
+  async function ask(track: Track): Promise<void> {
+    const fileId = fileIdFor(track.id);
+    await api.downloadManager
+      .queueStockDownload(queuePayload(track))
+      .catch((failure) => log.warn('playlists.service-music.queue-failed', { fileId, reason: reasonOf(failure) }));
+  }
+
+  async function download(selection: ServiceMusicSelection): Promise<void> {
+    const isWanted = ({ id }: Track) => {
+      const status = queue.entries.get(fileIdFor(id))?.status;
+      return (status === undefined || status === 'failed') && !asked.getState().has(fileIdFor(id));
+    };
+    const wanted = filterItems(tracks.getState().tracks, selection).filter(isWanted);
+    log.warn('playlists.service-music.queue', { package: packageLabel(selection), pending: wanted.length });
+    const fileIds = wanted.map(({ id }) => fileIdFor(id));
+    asked.setState(new Set([...asked.getState(), ...fileIds]), true);
+    // One after another: a package is some sixty tracks.
+    for (const track of wanted) await ask(track);
+    asked.setState(new Set([...asked.getState()].filter((fileId) => !fileIds.includes(fileId))), true);
+  }
+
+  return {
+    tracks,
+    download,
+    follow(downloads) {
+      const tell = () => {
+        queue = downloads.getState();
+        serviceMusic.setState({ facts: facts() });
+      };
+      let isFollowed = true;
+      const stops: Unsubscribe[] = [];
+      // Until the site has answered nobody knows what is missing.
+      const read = tracks.getState().tracks.length > 0 ? Promise.resolve() : feed.read();
+      void read.then(() => {
+        if (!isFollowed) return;
+        tell();
+        stops.push(downloads.subscribe(tell), tracks.subscribe(tell), asked.subscribe(tell));
+      });
+      return () => {
+        isFollowed = false;
+        for (const stop of stops) stop();
+      };
+    },
+  };
+});
+
+/** A later version's choice: read as a package of ours it would play music that nobody chose. */
+function hasUnknownPool(slideshow: SlideRow): boolean {
+  const bed = storedSlideshowBed(slideshow);
+  return isPackageBedConfig(bed) && !isRecognisedPool(bed);
+}

@@ -1,0 +1,105 @@
+import { useState } from 'react';
+import {
+  type BackgroundValue,
+  colourBackground,
+  shownFill,
+} from '../../../../../../shared/slides/look/background-value';
+import { type TextOverlay, textOverlayOf, textOverlayStyle } from '../../../../../../shared/slides/look/text-overlay';
+import { BackgroundComposer } from '../../../../kit/background/background-composer';
+import { toColour } from '../../../../kit/background/fill-colour';
+import { NumberOption } from '../../../../kit/panel/number-option';
+import { PanelSection } from '../../../../kit/panel/panel';
+import { NO_WORDS, TextOverlayFields } from '../../../../kit/words/text-overlay-fields';
+import { useSpell } from '../../../../window/spelling/spelling';
+import { usePicker } from '../picker-context';
+import { PickerPage, TakeButton } from '../picker-page';
+import './colour.css';
+
+const USUAL_SECONDS = 30;
+const MOST_SECONDS = 300;
+
+/** A colour, and words on it. */
+export function ColourPage({ withText }: { readonly withText: boolean }) {
+  const { host } = usePicker();
+  const { inSlideshow, addsSlides, allowsText } = host;
+  // Over a slideshow's own background words stand by themselves.
+  const [fill, setFill] = useState<BackgroundValue>(() => {
+    const colour = toColour(colourBackground(null));
+    return inSlideshow && withText ? { ...colour, kind: 'none' } : colour;
+  });
+  const [words, setWords] = useState<TextOverlay>(NO_WORDS);
+  const [seconds, setSeconds] = useState<string | null>(null);
+  const text = allowsText ? textOverlayOf(words) : null;
+  const { kind, colour } = shownFill(fill, inSlideshow, text !== null);
+  const background = kind === 'none' ? null : colour;
+  return (
+    <PickerPage
+      commit={<TakeButton choose={() => host.takeColour({ colour: background, text, seconds: secondsOf(seconds) })} />}
+    >
+      <PanelSection title="Background colour">
+        <BackgroundComposer value={fill} onChange={setFill} inSlideshow={inSlideshow} hasText={text !== null} />
+      </PanelSection>
+      {allowsText && (
+        <TextOverlayFields
+          value={words}
+          onChange={(change) => setWords({ ...words, ...change })}
+          {...(!withText && { onRemove: () => setWords(NO_WORDS) })}
+          field={<TypedSlide fill={background} words={words} onType={setWords} />}
+        />
+      )}
+      {addsSlides && !inSlideshow && (
+        <NumberOption
+          label="Duration (seconds)"
+          value={seconds ?? String(USUAL_SECONDS)}
+          onChange={setSeconds}
+          min={1}
+          max={MOST_SECONDS}
+        />
+      )}
+    </PickerPage>
+  );
+}
+
+/** As typed, held to what the field offers; null for nothing. */
+function secondsOf(typed: string | null): number | null {
+  const seconds = Number.parseFloat(typed ?? '');
+  return seconds > 0 ? Math.min(MOST_SECONDS, Math.max(1, seconds)) : null;
+}
+
+/** Who makes a text slide has words for it. */
+const focus = (field: HTMLElement | null) => field?.focus({ preventScroll: true });
+
+/** The words are typed on the slide that they make, at its own scale. */
+function TypedSlide({
+  fill,
+  words,
+  onType,
+}: {
+  readonly fill: string | null;
+  readonly words: TextOverlay;
+  readonly onType: (words: TextOverlay) => void;
+}) {
+  const { color, fontFamily, fontSize, lineHeight, textAlign, textShadow } = textOverlayStyle(words);
+  const place = { top: 'start', middle: 'center', bottom: 'end' }[words.text_vertical_alignment];
+  return (
+    <label className="qx-poster qx-typed-slide" style={{ backgroundColor: fill ?? undefined }}>
+      <textarea
+        ref={focus}
+        rows={1}
+        aria-label={useSpell()('Text overlay')}
+        style={{
+          alignSelf: place,
+          color,
+          fontFamily,
+          // As small as the room sees it, it couldn't be typed.
+          fontSize: `max(14px, ${fontSize})`,
+          lineHeight,
+          textAlign,
+          textShadow,
+        }}
+        value={words.text_content}
+        onChange={({ currentTarget }) => onType({ ...words, text_content: currentTarget.value })}
+      />
+    </label>
+  );
+}

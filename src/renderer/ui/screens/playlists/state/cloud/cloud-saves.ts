@@ -1,0 +1,55 @@
+import type { CloudProgress } from '../../../../../../shared/ipc/cloud-sync';
+import { reasonOf } from '../../../../../../shared/log';
+import { showToast } from '../../../../window/toasts/toasts';
+import { NOTICES, saveToCloud } from '../../copy';
+import { cloudProgressView, PREPARING } from '../../facts/cloud-progress';
+import type { CloudContext } from './cloud-context';
+
+export interface CloudSaves {
+  /** Saves the open playlist to the account, as it is stored, once the operator agrees. */
+  save(): Promise<void>;
+  /** The save goes on, and its end is told. */
+  hideSaving(): void;
+  takeProgress(progress: CloudProgress): void;
+  closeSaveFailure(): void;
+}
+
+export function createCloudSaves({ api, cloud, data, rows, lacksPermission, ...does }: CloudContext): CloudSaves {
+  let isBusy = false;
+  const hideSaving = () => cloud.setState({ saving: null });
+
+  async function push(playlistId: string): Promise<void> {
+    cloud.setState({ saving: PREPARING });
+    await does.flushSlideEdits();
+    const answer = await api.cloudSync
+      .push({ playlistId })
+      .catch((failure) => ({ success: false, error: reasonOf(failure) }) as const);
+    hideSaving();
+    if (!answer.success) {
+      if (!lacksPermission(answer)) cloud.setState({ saveFailure: answer.error || NOTICES.cloudSaveFailed });
+      return;
+    }
+    showToast('success', NOTICES.cloudSaved);
+    if (data.getState().playlist?.id === playlistId) rows.patchPlaylist({ server_id: answer.serverId });
+    await does.load();
+  }
+
+  return {
+    async save() {
+      const { playlist, slides } = data.getState();
+      if (!playlist || isBusy) return;
+      isBusy = true;
+      const facts = { isThere: playlist.server_id !== null, hasMyMedia: slides.some((slide) => slide.user_media) };
+      if (await does.question.ask(saveToCloud(facts))) await push(playlist.id);
+      isBusy = false;
+    },
+    hideSaving,
+    takeProgress(progress) {
+      // Only a save that is watched shows its way.
+      if (!cloud.getState().saving) return;
+      const saving = progress.stage === 'done' ? null : cloudProgressView(progress);
+      if (saving || progress.stage === 'done') cloud.setState({ saving });
+    },
+    closeSaveFailure: () => cloud.setState({ saveFailure: null }),
+  };
+}

@@ -1,0 +1,60 @@
+import { runningOrder } from '../../../../../../shared/playlists/editor/running-order';
+import type { SlideRow } from '../../../../../../shared/playlists/editor/slide-row';
+import { computeSlideshowIssues } from '../../../../../../shared/playlists/editor/slideshow-issues';
+import { takeOwnStill } from '../../../../kit/stills/take-own-still';
+import type { PlaylistsPorts } from '../ports';
+import type { PlaylistsActions, PlaylistsData } from '../state';
+import type { OpenRows } from './open-rows';
+import type { PlaylistReading } from './read-playlist';
+
+export interface AfterReadingPorts extends Pick<PlaylistsPorts, 'api' | 'musicIssue'> {
+  readonly data: PlaylistsData;
+  readonly rows: OpenRows;
+  readonly refreshEditor: PlaylistsActions['refreshEditor'];
+}
+
+/** What each reading of a playlist mends on the way. Nobody waits for it, and what fails is tried at the next one. */
+export function createAfterReading({ api, musicIssue, data, rows, refreshEditor }: AfterReadingPorts) {
+  const { getState } = data;
+  const restamped = new Set<string>();
+
+  /** From the first time that nothing is missing, the editor speaks of missing files, and no longer invites to download. */
+  function markEngaged({ playlist, slides, issues, backgroundIssues }: PlaylistReading): void {
+    const { cards, childrenOf } = runningOrder(slides);
+    const isWhole =
+      issues?.length === 0 &&
+      backgroundIssues?.missingBgFileIds.length === 0 &&
+      cards
+        .filter(({ slide_type, id }) => slide_type === 'group' && id !== getState().freshlyCreatedId)
+        .every((card) => !computeSlideshowIssues(card, childrenOf(card.id), backgroundIssues, musicIssue(card)).length);
+    if (playlist.first_download_at || !isWhole) return;
+    api.playlists.markEngaged(playlist.id).catch(() => undefined);
+    rows.patchPlaylist({ first_download_at: new Date().toISOString() });
+  }
+
+  /** Store items that are still called by their product's code, asked about once for each playlist. */
+  async function nameStoreItems({ playlist, slides }: PlaylistReading): Promise<void> {
+    const fileIds = new Set(slides.filter(isUnnamed).flatMap(({ file_id }) => file_id ?? []));
+    if (fileIds.size === 0 || restamped.has(playlist.id)) return;
+    restamped.add(playlist.id);
+    const answer = await api.catalogue.restampStubs([...fileIds]).catch(() => null);
+    if (answer && answer.restamped > 0 && getState().playlist?.id === playlist.id) await refreshEditor();
+  }
+
+  /** Also those that no card draws: without its length, a film or sound in a slideshow never gives way to the next. */
+  function measureMyMedia({ slides }: PlaylistReading): void {
+    for (const { file_id: fileId, user_media, duration_seconds, media_type, local_path } of slides) {
+      if (!fileId || !user_media || duration_seconds) continue;
+      takeOwnStill({ fileId, mediaType: media_type, localPath: local_path });
+    }
+  }
+
+  return (reading: PlaylistReading): void => {
+    measureMyMedia(reading);
+    markEngaged(reading);
+    void nameStoreItems(reading);
+  };
+}
+
+const isUnnamed = ({ stock, user_media, product_id, product_title }: SlideRow): boolean =>
+  !stock && !user_media && product_id !== null && product_title === product_id;

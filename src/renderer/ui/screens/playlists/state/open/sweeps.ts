@@ -1,0 +1,29 @@
+import { runningOrder } from '../../../../../../shared/playlists/editor/running-order';
+import { sameList } from '../../../../../../shared/values/lists/same-list';
+import { collectRuns } from '../../../../window/tools/collect-runs';
+import type { PlaylistsApi } from '../ports';
+import type { PlaylistsData, PlaylistsState } from '../state';
+
+/** Looks which pads the open playlist lacks, after whatever may have changed that. */
+export function createSweeps({ playlists }: PlaylistsApi, { getState, setState }: PlaylistsData): () => Promise<void> {
+  return collectRuns(async () => {
+    const { playlist, slides } = getState();
+    if (!playlist) return;
+    // No other connector plays a sound of its own.
+    const pads = runningOrder(slides).cards.filter(({ transition }) => transition?.type === 'auto_pad');
+    const [facts, coverage] = await Promise.all([
+      Promise.all(pads.map(({ id }) => playlists.transitionFacts(id).catch(() => null))),
+      playlists.mediaCoverage(playlist.id).catch(() => null),
+    ]);
+    const now = getState();
+    if (now.playlist?.id !== playlist.id) return;
+    const found: Pick<PlaylistsState, 'transitionIssueIds' | 'padCoverageIssueIds'> = {
+      transitionIssueIds: pads.filter((_, index) => facts[index]?.missingPads.length).map(({ id }) => id),
+      padCoverageIssueIds: coverage?.uncoveredSlideIds ?? [],
+    };
+    const isKnown =
+      sameList(found.transitionIssueIds, now.transitionIssueIds) &&
+      sameList(found.padCoverageIssueIds, now.padCoverageIssueIds);
+    if (!isKnown) setState(found);
+  });
+}

@@ -1,0 +1,32 @@
+import { CHANGE_NOT_SAVED } from '../../../../../shared/customer-copy/playlists';
+import type { Unsubscribe } from '../../../../../shared/ipc/surfaces';
+import { showToast } from '../../../window/toasts/toasts';
+import type { EditHolder } from './state';
+
+/** Everybody who holds edits that aren't stored yet. */
+export interface PendingEdits {
+  hold(holder: EditHolder): Unsubscribe;
+  /** One that fails keeps none of the others back, and whoever asked goes on: the operator has been told. */
+  flush(): Promise<void>;
+  drop(slideId: string): void;
+}
+
+export function createPendingEdits(): PendingEdits {
+  const holders = new Set<EditHolder>();
+  return {
+    hold(holder) {
+      holders.add(holder);
+      return () => void holders.delete(holder);
+    },
+    async flush() {
+      const written = await Promise.allSettled([...holders].map((holder) => holder.flush()));
+      if (written.some(({ status }) => status === 'rejected')) tellNotSaved();
+    },
+    drop(slideId) {
+      for (const holder of holders) holder.drop(slideId);
+    },
+  };
+}
+
+/** Once, however many writes were refused together. */
+export const tellNotSaved = () => showToast('error', CHANGE_NOT_SAVED, { id: 'change-not-saved' });

@@ -1,0 +1,73 @@
+import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
+import { latest } from '../../../window/tools/latest';
+import type { PendingEdits } from './pending-edits';
+import type { PlaylistsPorts } from './ports';
+import type { PlaylistsActions, PlaylistsData, PlaylistsState, Selection } from './state';
+
+export const NOTHING_SELECTED = {
+  selection: null,
+  picker: null,
+  previewSlide: null,
+  freshlyCreatedId: null,
+} as const satisfies Partial<PlaylistsState>;
+
+export interface SelectionPorts extends Pick<PlaylistsPorts, 'api' | 'shell'> {
+  readonly data: PlaylistsData;
+  readonly edits: PendingEdits;
+  /** A slide was opened whose key may not be known yet. */
+  readonly ensureKey: (slideId: string) => void;
+}
+
+export type SelectionActions = Pick<
+  PlaylistsActions,
+  'select' | 'selectAdjacent' | 'closePanel' | 'openPicker' | 'closePicker'
+>;
+
+/** What stands beside the running order. A form hands over its edits before it goes, so that no press waits for them. */
+export function createSelection({ api, shell, data, edits, ensureKey }: SelectionPorts): SelectionActions {
+  const { getState, setState } = data;
+  const askPreview = latest();
+
+  function select(selection: Selection | null): void {
+    void edits.flush();
+    askPreview.close();
+    const { slides, freshlyCreatedId } = getState();
+    const row = selection?.kind === 'slide' ? runningOrder(slides).row(selection.id) : null;
+    const isFresh = row !== null && freshlyCreatedId === (row.group_id ?? row.id);
+    setState({ ...NOTHING_SELECTED, selection, freshlyCreatedId: isFresh ? freshlyCreatedId : null });
+    if (selection) shell.showOffcanvas();
+    else shell.hideOffcanvas();
+    if (!row) return;
+    ensureKey(row.id);
+    const isOpen = askPreview();
+    api.playback.prepareSlide(row.id).then(
+      (previewSlide) => isOpen() && setState({ previewSlide }),
+      // The panel says of itself that there is nothing to see.
+      () => undefined,
+    );
+  }
+
+  return {
+    select,
+    selectAdjacent(step) {
+      const { slides, selection } = getState();
+      const { cards } = runningOrder(slides);
+      const at = selection?.kind === 'slide' ? cards.findIndex(({ id }) => id === selection.id) : -1;
+      const next = cards.at(at < 0 && step < 0 ? -1 : (at + step) % cards.length);
+      if (next) select({ kind: 'slide', id: next.id });
+    },
+    closePanel: () => select(null),
+    openPicker(picker) {
+      void edits.flush();
+      askPreview.close();
+      setState({ ...NOTHING_SELECTED, picker });
+      shell.showOffcanvas();
+    },
+    closePicker() {
+      const { picker } = getState();
+      setState({ picker: null, freshlyCreatedId: null });
+      picker?.errand?.onClose?.();
+      if (!getState().selection) shell.hideOffcanvas();
+    },
+  };
+}

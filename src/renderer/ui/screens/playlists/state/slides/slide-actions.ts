@@ -1,0 +1,151 @@
+import type { Columns } from '../../../../../../shared/ipc/playlists';
+import { moveCard, runningOrder, slideNoun } from '../../../../../../shared/playlists/editor/running-order';
+import { showToast } from '../../../../window/toasts/toasts';
+import { NOTICES, removeSlide } from '../../copy';
+import { insertTarget } from '../../facts/insert-place';
+import { type PendingEdits, tellNotSaved } from '../pending-edits';
+import { dropPicks } from '../picks/slot-waits';
+import type { PlaylistsPorts } from '../ports';
+import type { PlaylistsActions, PlaylistsData } from '../state';
+
+export interface SlidePorts
+  extends Pick<PlaylistsPorts, 'api'>,
+    Pick<
+      PlaylistsActions,
+      | 'question'
+      | 'select'
+      | 'closePanel'
+      | 'closePicker'
+      | 'refreshEditor'
+      | 'startDownloadBatch'
+      | 'markSlideshowFullView'
+    > {
+  readonly data: PlaylistsData;
+  readonly edits: PendingEdits;
+}
+
+export type SlideActions = Pick<
+  PlaylistsActions,
+  | 'confirmDeleteSlide'
+  | 'removeSlideshowChild'
+  | 'moveSlideshowChild'
+  | 'duplicateSlide'
+  | 'copySlide'
+  | 'pasteSlide'
+  | 'moveCard'
+  | 'createSlideshow'
+>;
+
+/** Slides come, go and change places. Each ends with what is stored on screen, whether it went well or not. */
+export function createSlideActions({ api, data, edits, ...does }: SlidePorts): SlideActions {
+  const { playlists } = api;
+  const { getState, setState } = data;
+  const nounOf = (slideId: string) => {
+    const { slides } = getState();
+    return slideNoun(slides, runningOrder(slides).row(slideId));
+  };
+
+  async function remove(slideId: string): Promise<boolean> {
+    // They would be written to a slide that has gone, and refused.
+    for (const { id } of runningOrder(getState().slides).childrenOf(slideId)) edits.drop(id);
+    edits.drop(slideId);
+    const isRemoved = await playlists.deleteSlide(slideId).then(
+      () => true,
+      () => false,
+    );
+    if (isRemoved) dropPicks(slideId);
+    else showToast('error', NOTICES.removeFailed);
+    return isRemoved;
+  }
+
+  return {
+    async confirmDeleteSlide(slideId) {
+      if (!(await does.question.ask(removeSlide(runningOrder(getState().slides).childrenOf(slideId))))) return;
+      if (!(await remove(slideId))) return;
+      if (getState().selection?.id === slideId) does.closePanel();
+      await does.refreshEditor();
+    },
+    async removeSlideshowChild(childId, slideshowId) {
+      if (!(await remove(childId))) return;
+      await does.refreshEditor();
+      does.select({ kind: 'slide', id: slideshowId });
+    },
+    async moveSlideshowChild(childId, slideshowId, index) {
+      const slideshow = runningOrder(getState().slides).row(slideshowId);
+      if (!slideshow) return;
+      const move = { slideId: childId, newPosition: slideshow.position + 1 + index };
+      await playlists.moveSlide(move).catch(tellNotSaved);
+      await does.refreshEditor();
+      does.select({ kind: 'slide', id: slideshowId });
+    },
+    async moveCard(slideId, cardIndex) {
+      const { slides } = getState();
+      const from = runningOrder(slides).cards.findIndex(({ id }) => id === slideId);
+      if (from < 0 || from === cardIndex) return;
+      const moved = moveCard(slides, slideId, cardIndex);
+      // It lies where it was dropped while that is being stored.
+      setState({ slides: moved.rows });
+      await playlists.moveSlide({ slideId, newPosition: moved.index }).catch(tellNotSaved);
+      await does.refreshEditor();
+    },
+    async duplicateSlide(slideId) {
+      const noun = nounOf(slideId);
+      await edits.flush();
+      const copy = await playlists.duplicateSlide(slideId).catch(() => null);
+      await does.refreshEditor();
+      if (!copy) return void showToast('error', NOTICES.slideDuplicateFailed);
+      does.select({ kind: 'slide', id: copy.id });
+      showToast('success', `${noun} duplicated`);
+    },
+    async copySlide(slideId) {
+      const noun = nounOf(slideId);
+      await edits.flush();
+      const clipboard = await playlists.getSlideClipboardData(slideId).catch(() => null);
+      if (!clipboard) return void showToast('error', NOTICES.copyFailed);
+      setState({ clipboard });
+      showToast('success', `${noun} copied`);
+    },
+    async pasteSlide(place) {
+      const { clipboard, playlist, slides } = getState();
+      if (!clipboard || !playlist) return;
+      const { position, serviceRole } = insertTarget(slides, place);
+      // A copy pastes once, whatever comes of it.
+      setState({ clipboard: null });
+      const pasted = await playlists
+        .pasteSlide({
+          targetPlaylistId: playlist.id,
+          clipboardSlide: clipboard,
+          ...(position !== null && { position }),
+          options: { serviceRole },
+        })
+        .catch(() => null);
+      if (!pasted) return void showToast('error', NOTICES.pasteFailed);
+      await does.refreshEditor();
+      const noun = pastedNoun(clipboard);
+      if (pasted.needsDownload && pasted.fileIds.length > 0) {
+        showToast('info', `${noun} pasted — downloading media…`);
+        await does.startDownloadBatch(playlist.id, pasted.fileIds);
+        return;
+      }
+      does.select({ kind: 'slide', id: pasted.slide.id });
+      showToast('success', `${noun} pasted`);
+    },
+    async createSlideshow(title) {
+      const { playlist, slides, picker } = getState();
+      if (!playlist) return;
+      const { position, serviceRole } = insertTarget(slides, picker?.place ?? { kind: 'end' });
+      const made = await playlists
+        .addSlideshow({ playlistId: playlist.id, data: { title, position }, options: { serviceRole } })
+        .catch(() => null);
+      if (!made) return void showToast('error', NOTICES.slideshowFailed);
+      does.closePicker();
+      await does.refreshEditor();
+      setState({ freshlyCreatedId: made.id });
+      does.markSlideshowFullView(made.id);
+      does.select({ kind: 'slide', id: made.id });
+    },
+  };
+}
+
+const pastedNoun = ({ slide_type, children }: Columns): string =>
+  slide_type === 'group' && Array.isArray(children) && children.length > 0 ? 'Slideshow' : 'Slide';

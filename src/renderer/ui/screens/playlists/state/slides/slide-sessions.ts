@@ -1,0 +1,48 @@
+import type { Unsubscribe } from '../../../../../../shared/ipc/surfaces';
+import { type Log, reasonOf } from '../../../../../../shared/log';
+import { runningOrder } from '../../../../../../shared/playlists/editor/running-order';
+import { type SlideSessionEnd, slideSessionEndPort } from '../../../../window/playback/slide-session-end-port';
+import { slideSessionSaves } from '../../facts/slide-session-saves';
+import { tellNotSaved } from '../pending-edits';
+import type { PlaylistsApi } from '../ports';
+import type { PlaylistsActions, PlaylistsData } from '../state';
+
+export interface SlideSessionPorts extends Pick<PlaylistsActions, 'refreshEditor' | 'slideColumnsWritten'> {
+  readonly api: PlaylistsApi;
+  readonly data: PlaylistsData;
+  readonly log: Pick<Log, 'warn'>;
+}
+
+/** The main process stores a level of its own as a slide leaves the air. */
+const SETTLED_MS = 350;
+
+/** Stores what was moved while a slide of the open playlist played on its own, until what it answers is called. */
+export function followSlideSessions({ api, data, log, ...does }: SlideSessionPorts): Unsubscribe {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  async function save(end: SlideSessionEnd): Promise<void> {
+    const { slideId } = end;
+    const { columns, song } = slideSessionSaves(end);
+    if (!columns && !song) return;
+    try {
+      if (song) await api.playlists.changeSong({ slideId, change: song });
+      if (columns) await api.playlists.updateSlide({ slideId, data: { ...columns } });
+    } catch (failure) {
+      log.warn('playlists.slide-session.write-back-failed', { reason: reasonOf(failure) });
+      return void tellNotSaved();
+    }
+    if (columns) does.slideColumnsWritten(slideId, { ...columns });
+    await does.refreshEditor();
+  }
+
+  const stop = slideSessionEndPort.register((end) => {
+    if (!runningOrder(data.getState().slides).row(end.slideId)) return;
+    clearTimeout(timer);
+    timer = setTimeout(() => void does.refreshEditor(), SETTLED_MS);
+    void save(end);
+  });
+  return () => {
+    stop();
+    clearTimeout(timer);
+  };
+}

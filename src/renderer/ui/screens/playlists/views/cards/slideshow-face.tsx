@@ -1,0 +1,236 @@
+import { useState } from 'react';
+import { useStore } from 'zustand';
+import { runningOrder } from '../../../../../../shared/playlists/editor/running-order';
+import type { SlideRow } from '../../../../../../shared/playlists/editor/slide-row';
+import {
+  type BedRow,
+  bedPills,
+  bedVolumePills,
+  childFace,
+  musicEntryTitle,
+  packageBed,
+  slideshowBackdrop,
+  slideshowWords,
+  trackBed,
+} from '../../../../../../shared/playlists/editor/slideshow-card';
+import { computeSlideshowIssues, slideshowIssueLine } from '../../../../../../shared/playlists/editor/slideshow-issues';
+import { slideshowDurationText } from '../../../../../../shared/playlists/editor/slideshow-length';
+import type { ServiceMusicSelection } from '../../../../../../shared/service-music/selection';
+import { textOverlayOf } from '../../../../../../shared/slides/look/text-overlay';
+import {
+  poolOf,
+  type SlideshowSettings,
+  showsAsEntry,
+  slideshowConfig,
+} from '../../../../../../shared/slides/slideshow/healed-settings';
+import { counted } from '../../../../../../shared/words/counted';
+import { durationWords } from '../../../../../../shared/words/duration-words';
+import { Icon } from '../../../../kit/controls/icon';
+import { ReadablePicture } from '../../../../kit/faces/readable-picture';
+import { SlideWords } from '../../../../kit/faces/slide-words';
+import { Words } from '../../../../kit/faces/words';
+import { useFileRow } from '../../../../window/downloads/use-file-row';
+import { Spell } from '../../../../window/spelling/spelling';
+import { bedWaits, usePlaylists } from '../../editor';
+import { content } from '../../facts/card-pills';
+import { serviceMusic } from '../../service-music';
+import { useSlideIssue } from './card-facts';
+import { SlideSection, SlideTile, SlideWordsColumn } from './card-parts';
+import type { FaceProps } from './face';
+
+const FRAMES = 4;
+
+/** Several slides in one card, over one background and with music of their own; or music alone. */
+export function SlideshowFace({ row, live }: FaceProps) {
+  const settings = slideshowConfig(row);
+  const children = usePlaylists(({ slides }) => runningOrder(slides).childrenOf(row.id));
+  const pool = poolOf(settings);
+  const isMusic = pool !== null && children.length === 0 && settings.background.visual.type === 'none';
+  const issue = useReason(row, children);
+  const length = slideshowDurationText(settings, children, durationWords);
+  const musicTitle = usePlaylists(({ slides }) => musicEntryTitle(slides, row));
+
+  if (isMusic) return <MusicFace {...{ row, live, settings, pool, issue, length, musicTitle }} />;
+  return <StageFace {...{ row, live, settings, children, issue, length, musicTitle }} />;
+}
+
+interface SlideshowFacts extends FaceProps {
+  readonly settings: SlideshowSettings;
+  readonly issue: string | null;
+  readonly length: string;
+  readonly musicTitle: string | null;
+}
+
+/** Music without anything to see: a stage would be an empty frame. */
+function MusicFace({
+  row,
+  live,
+  settings,
+  pool,
+  issue,
+  length,
+  musicTitle,
+}: SlideshowFacts & { readonly pool: ServiceMusicSelection }) {
+  const { pictureUrl, title } = packageBed(pool);
+  return (
+    <>
+      <SlideSection
+        isSound
+        picture={pictureUrl && <SlideTile src={pictureUrl} />}
+        percent={usePackagePercent(pool)}
+        pills={[content('music', length), ...bedVolumePills(settings)]}
+        identity={
+          <SlideWordsColumn
+            title={row.custom_title?.trim() || <Spell>{musicTitle ?? ''}</Spell>}
+            lines={[<Words key="package" of={title} />]}
+            issue={issue}
+          />
+        }
+      />
+      {live}
+    </>
+  );
+}
+
+function StageFace({
+  row,
+  live,
+  settings,
+  children,
+  issue,
+  length,
+  musicTitle,
+}: SlideshowFacts & { readonly children: readonly SlideRow[] }) {
+  const { type, file_id } = settings.background.visual;
+  const read = useFileRow(type === 'image' || type === 'video' ? file_id : null);
+  const backdrop = read && slideshowBackdrop(settings, read.file, read.hasFailed);
+  const isFullView = usePlaylists(({ fullViewIds }) => fullViewIds.has(row.id));
+  const isEntry = showsAsEntry(settings, children, isFullView);
+  const words = slideshowWords(row, settings, backdrop, { isEntry, hasSlides: children.length > 0, musicTitle });
+  const icon = backdrop?.kind === 'video' ? 'film' : 'image';
+  return (
+    <>
+      <SlideSection
+        picture={<Stage {...{ settings, children }} fill={backdrop?.fill} pictureUrl={backdrop?.thumbnailUrl} />}
+        missing={backdrop?.missing ?? false}
+        pills={[
+          isEntry ? content('hand', 'Hold') : content('clock', length),
+          ...(backdrop ? [{ icon, text: backdrop.pillText }] : []),
+        ]}
+        identity={
+          <>
+            {!isEntry && <Icon name="images" className="qx-slide-tile" />}
+            <SlideWordsColumn
+              title={<Words of={words.title} />}
+              lines={[words.subtitle && <Words key="second" of={words.subtitle} />]}
+              issue={issue}
+            />
+          </>
+        }
+      />
+      {live}
+      <Bed row={row} settings={settings} />
+    </>
+  );
+}
+
+/** The slideshow's background with one of its slides over it: the one that is pointed at, else the first. */
+function Stage({
+  settings,
+  children,
+  fill = null,
+  pictureUrl = null,
+}: {
+  readonly settings: SlideshowSettings;
+  readonly children: readonly SlideRow[];
+  readonly fill?: string | null | undefined;
+  readonly pictureUrl?: string | null | undefined;
+}) {
+  const detailsArriving = usePlaylists((state) => state.detailsArriving);
+  const [pointedAt, pointAt] = useState<string | null>(null);
+  const faces = children.slice(0, FRAMES).map((child) => childFace(child, detailsArriving));
+  const shown = faces.find(({ id }) => id === pointedAt) ?? faces[0];
+  const overlay = shown ? shown.overlay : textOverlayOf(settings.text);
+  return (
+    <div>
+      <div className="qx-poster" style={{ backgroundColor: shown?.fill ?? fill ?? undefined }}>
+        <ReadablePicture
+          sources={[shown?.imageUrl ?? null, shown?.fill ? null : pictureUrl]}
+          fit={shown?.imageUrl ? shown.fit : settings.background.visual.fit === 'contain' ? 'contain' : 'cover'}
+          otherwise={!shown?.fill && !fill && <Icon name="images" />}
+        />
+        {overlay && <SlideWords overlay={overlay} />}
+        {children.length > 0 && (
+          <span className="qx-on-picture">
+            <Icon name="images" />
+            <Spell>{counted(children.length, 'slide')}</Spell>
+          </span>
+        )}
+      </div>
+      {faces.length > 0 && (
+        <div className="qx-filmstrip" aria-hidden="true" onPointerLeave={() => pointAt(null)}>
+          {faces.map((face) => (
+            <span
+              key={face.id}
+              className={`${face === shown ? 'active' : ''} ${face.missing ? 'qx-missing' : ''}`.trim()}
+              style={{ backgroundColor: face.fill ?? undefined }}
+              onPointerEnter={() => pointAt(face.id)}
+            >
+              <ReadablePicture sources={[face.imageUrl]} />
+            </span>
+          ))}
+          {children.length > FRAMES && <span>+{children.length - FRAMES}</span>}
+        </div>
+      )}
+    </div>
+  );
+}
+
+function Bed({ row, settings }: { readonly row: SlideRow; readonly settings: SlideshowSettings }) {
+  const pool = poolOf(settings);
+  const chosen = useStore(bedWaits.held, (held) => held[row.id]);
+  const fileId = chosen?.fileId ?? settings.background.audio.file_id;
+  const read = useFileRow(fileId);
+  const percent = usePackagePercent(pool);
+  const isAway = useStore(serviceMusic, ({ facts }) => facts?.issueOf(row)?.queueable ?? false);
+  const bed: Omit<BedRow, 'pills'> | null =
+    pool && !chosen
+      ? { ...packageBed(pool), missing: isAway && percent === null }
+      : fileId && read
+        ? trackBed(read.file)
+        : null;
+  if (!bed) return null;
+  return (
+    <SlideSection
+      isSound
+      picture={
+        bed.pictureUrl ? (
+          <SlideTile src={bed.pictureUrl} />
+        ) : (
+          <span className="qx-slide-tile">
+            <Icon name="music" />
+          </span>
+        )
+      }
+      percent={chosen ? 0 : percent}
+      missing={bed.missing && !chosen}
+      pills={bedPills(settings)}
+      identity={
+        <SlideWordsColumn
+          title={chosen?.title ?? <Words of={bed.title} />}
+          lines={[bed.subtitle && !chosen && <Words key="second" of={bed.subtitle} />]}
+        />
+      }
+    />
+  );
+}
+
+const usePackagePercent = (pool: ServiceMusicSelection | null): number | null =>
+  useStore(serviceMusic, ({ facts }) => (pool && facts ? facts.percentOf(pool) : null));
+
+function useReason(row: SlideRow, children: readonly SlideRow[]): string | null {
+  const issue = useSlideIssue(row);
+  const backgrounds = usePlaylists((state) => state.backgroundIssues);
+  const clause = useStore(serviceMusic, ({ facts }) => facts?.issueOf(row)?.text ?? null);
+  return issue?.reason ?? slideshowIssueLine(computeSlideshowIssues(row, children, backgrounds, clause));
+}

@@ -1,0 +1,170 @@
+import {
+  type Announcements,
+  closestCenter,
+  DndContext,
+  type DragEndEvent,
+  KeyboardSensor,
+  PointerSensor,
+  type UniqueIdentifier,
+  useSensor,
+  useSensors,
+} from '@dnd-kit/core';
+import { SortableContext, sortableKeyboardCoordinates, verticalListSortingStrategy } from '@dnd-kit/sortable';
+import { Fragment, type MouseEvent, useDeferredValue, useMemo } from 'react';
+import { PLAYLIST_EDITOR_COPY } from '../../../../../../shared/customer-copy/playlists';
+import { runningOrder } from '../../../../../../shared/playlists/editor/running-order';
+import { cardTitle } from '../../../../../../shared/playlists/editor/slide-title';
+import { Button } from '../../../../kit/controls/button';
+import { Icon } from '../../../../kit/controls/icon';
+import { useShellStoreApi } from '../../../../window/shell-store';
+import { Spell, useSpell } from '../../../../window/spelling/spelling';
+import { useArrivingSlides, usePlaylists, usePlaylistsStore } from '../../editor';
+import { gapOf } from '../../facts/insert-place';
+import { liveIndicators } from '../../facts/live-indicators';
+import { FinalStep, StartStep } from './bookends';
+import { GapGuests } from './ghosts';
+import { OrderCard } from './order-card';
+import './slide-list.css';
+
+/** The open playlist from top to bottom: what is before the service, its slides, what is after it. */
+export function SlideList() {
+  const slides = usePlaylists((state) => state.slides);
+  const isPicking = usePlaylists(({ picker }) => picker !== null);
+  const isFilled = useArrivingSlides().length > 0 || isPicking;
+  const { cards } = runningOrder(slides);
+  const hasSlides = cards.length > 0;
+  const shell = useShellStoreApi();
+  /** The space bar is the running service's, and would lift the card that the mouse has pressed last. */
+  function leaveKeys(event: MouseEvent): void {
+    if (!shell.getState().hasActivePlayback) return;
+    event.preventDefault();
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+  }
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: nothing to press, it only keeps a press from taking the focus
+    <div className={`qx-order ${hasSlides ? '' : 'qx-order-empty'}`.trimEnd()} onMouseDown={leaveKeys}>
+      <StartStep hasSlides={hasSlides} />
+      {hasSlides ? <Cards /> : isFilled ? <GapGuests gap={0} /> : <NoSlides />}
+      <FinalStep hasSlides={hasSlides} />
+    </div>
+  );
+}
+
+/** A press is a press until the pointer has moved so far. */
+const DRAG_AFTER_PX = 4;
+const LIFT = ['Space'];
+/** More than a window shows: these are painted first, and a long playlist's others right after. */
+const PAINTED_FIRST = 16;
+
+function Cards() {
+  const store = usePlaylistsStore();
+  const slides = usePlaylists((state) => state.slides);
+  const playlist = usePlaylists((state) => state.playlist);
+  const onAir = usePlaylists((state) => state.onAir);
+  const liveDiff = usePlaylists((state) => state.liveDiff);
+  const live = useMemo(
+    () => liveIndicators({ slides, playlist, onAir, liveDiff }),
+    [slides, playlist, onAir, liveDiff],
+  );
+  const { cards } = runningOrder(slides);
+  const ids = useMemo(() => runningOrder(slides).cards.map(({ id }) => id), [slides]);
+  const isWhole = useDeferredValue(true, false);
+  const gaps = useFilledGaps();
+  const announcements = useAnnouncements();
+  const sensors = useSensors(
+    useSensor(PointerSensor, { activationConstraint: { distance: DRAG_AFTER_PX } }),
+    useSensor(KeyboardSensor, {
+      coordinateGetter: sortableKeyboardCoordinates,
+      keyboardCodes: { start: LIFT, cancel: ['Escape'], end: [...LIFT, 'Enter'] },
+    }),
+  );
+
+  function drop({ active, over }: DragEndEvent): void {
+    store.setReordering(false);
+    if (over && over.id !== active.id) void store.moveCard(String(active.id), ids.indexOf(String(over.id)));
+  }
+
+  return (
+    <DndContext
+      sensors={sensors}
+      collisionDetection={closestCenter}
+      accessibility={{ announcements }}
+      onDragStart={() => store.setReordering(true)}
+      onDragCancel={() => store.setReordering(false)}
+      onDragEnd={drop}
+    >
+      <SortableContext items={ids} strategy={verticalListSortingStrategy}>
+        {gaps.has(0) && <GapGuests gap={0} />}
+        {(isWhole ? cards : cards.slice(0, PAINTED_FIRST)).map(({ id }, index) => (
+          <Fragment key={id}>
+            <OrderCard
+              id={id}
+              index={index}
+              isLast={index === cards.length - 1}
+              live={live?.get(id)?.category ?? null}
+              pending={live?.get(id)?.pending ?? false}
+            />
+            {gaps.has(index + 1) && <GapGuests gap={index + 1} />}
+          </Fragment>
+        ))}
+      </SortableContext>
+    </DndContext>
+  );
+}
+
+/** Gaps that something is to come into. */
+function useFilledGaps(): ReadonlySet<number | null> {
+  const slides = usePlaylists((state) => state.slides);
+  const ghosts = useArrivingSlides();
+  const place = usePlaylists(({ picker }) => picker?.place);
+  return new Set([...ghosts.map((ghost) => ghost.place), ...(place ? [place] : [])].map((to) => gapOf(slides, to)));
+}
+
+/** What a screen reader says while a card is moved by keyboard. */
+function useAnnouncements(): Announcements {
+  const store = usePlaylistsStore();
+  return useMemo(() => {
+    const order = () => runningOrder(store.getState().slides);
+    const titleOf = (id: UniqueIdentifier) => {
+      const row = order().row(String(id));
+      return row ? cardTitle(row) : '';
+    };
+    const placeOf = (id: UniqueIdentifier) =>
+      `${order().cards.findIndex((card) => card.id === id) + 1} of ${order().cards.length}`;
+    return {
+      onDragStart: ({ active }) => `${titleOf(active.id)}: lifted, ${placeOf(active.id)}`,
+      onDragOver: ({ active, over }) => over && `${titleOf(active.id)}: ${placeOf(over.id)}`,
+      onDragEnd: ({ active, over }) => `${titleOf(active.id)}: dropped${over ? `, ${placeOf(over.id)}` : ''}`,
+      onDragCancel: ({ active }) => `${titleOf(active.id)}: back in its place`,
+    } as Announcements;
+  }, [store]);
+}
+
+function NoSlides() {
+  const spell = useSpell();
+  const { openPicker, pasteSlide } = usePlaylistsStore();
+  const canPaste = usePlaylists(({ clipboard }) => clipboard !== null);
+  return (
+    <div className="qx-empty">
+      <Icon name="layer-group" />
+      <h2 className="qx-title">{spell('No slides yet')}</h2>
+      <p>{spell(PLAYLIST_EDITOR_COPY.emptyPrompt)}</p>
+      <div className="qx-actions">
+        <Button variant="primary" pill onClick={() => openPicker({ place: { kind: 'end' } })}>
+          <Icon name="plus" />
+          <span>
+            <Spell>{PLAYLIST_EDITOR_COPY.addSlide}</Spell>
+          </span>
+        </Button>
+        {canPaste && (
+          <Button variant="ghost" pill onClick={() => pasteSlide({ kind: 'end' })}>
+            <Icon name="paste" />
+            <span>
+              <Spell>Paste slide</Spell>
+            </span>
+          </Button>
+        )}
+      </div>
+    </div>
+  );
+}

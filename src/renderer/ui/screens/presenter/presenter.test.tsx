@@ -1,0 +1,83 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import type { PlaybackPublicState } from '../../../../shared/playback/session-records';
+import { preparedSlide } from '../../../../shared/testing/prepared-slide';
+import { mountView } from '../../testing/mount-view';
+import type { Answers } from '../../testing/test-bridge';
+import { sessionState } from '../../window/playback/session-state';
+import { Presenter } from './presenter';
+import { playlistOf, pushedState, SERVICE_ANSWERS } from './testing/example-service';
+
+const slides = ['Welcome', 'Notices', 'Prayer'].map((title) =>
+  preparedSlide({ id: title, title, slideType: 'media', mediaType: 'video' }),
+);
+
+afterEach(() => sessionState.setState({ last: null }));
+
+async function present(state: Partial<PlaybackPublicState> = {}, answers: Answers = {}) {
+  const screen = await mountView(<Presenter />, {
+    shell: { view: 'playback' },
+    answers: { ...SERVICE_ANSWERS, ...answers },
+  });
+  screen.bridge.push('playback:state-update', pushedState(slides, state));
+  screen.bridge.push('playback:playlist-info', playlistOf(slides));
+  await expect.element(screen.getByRole('button', { name: 'More controls' })).toBeVisible();
+  return screen;
+}
+
+it('leaves the keys to a clicker, whatever the mouse was last on', async () => {
+  const { getByRole, bridge } = await present();
+  const mute = getByRole('button', { name: 'Mute' }).first();
+  await mute.click();
+  expect(bridge.calls('playback:set-volume')).toHaveLength(1);
+  await userEvent.keyboard(' ');
+  await userEvent.keyboard('{PageDown}');
+  await userEvent.keyboard('{ArrowLeft}');
+  expect(bridge.calls('playback:set-volume')).toHaveLength(1);
+  expect(bridge.calls('playback:next')).toHaveLength(2);
+  expect(bridge.calls('playback:previous')).toHaveLength(1);
+});
+
+it('goes on under More controls, and under no other dialog', async () => {
+  const { getByRole, bridge } = await present();
+  await getByRole('button', { name: 'More controls' }).click();
+  const more = getByRole('dialog', { name: 'More controls' });
+  await expect.element(more).toBeVisible();
+  await userEvent.keyboard('{ArrowRight}');
+  expect(bridge.calls('playback:next')).toHaveLength(1);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(more).not.toBeInTheDocument();
+
+  await userEvent.keyboard('{Escape}');
+  const end = getByRole('dialog', { name: 'End playlist?' });
+  await expect.element(end).toBeVisible();
+  await userEvent.keyboard('{ArrowRight}');
+  expect(bridge.calls('playback:next')).toHaveLength(1);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(end).not.toBeInTheDocument();
+  expect(bridge.calls('playback:stop')).toEqual([]);
+});
+
+it('keeps its stage while another screen is on show, and leaves that screen the keys', async () => {
+  const { getByRole, getByTitle, bridge, shell, container } = await present();
+  const stage = container.querySelector('.qx-stage-engine');
+  expect(stage).not.toBeNull();
+  await getByRole('button', { name: 'Collapse to mini player' }).click();
+  expect(shell.getState().view).toBe('playlists');
+  await userEvent.keyboard('{ArrowRight}');
+  expect(bridge.calls('playback:next')).toEqual([]);
+  await getByTitle('Return to full view').click();
+  expect(shell.getState().view).toBe('playback');
+  expect(container.querySelector('.qx-stage-engine')).toBe(stage);
+});
+
+it('still ends the service where it can’t be drawn', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { getByRole, getByText, bridge, shell } = await present();
+  const unreadable = { ...slides[0], title: { en: 'Welcome' } } as never;
+  bridge.push('playback:state-update', pushedState([unreadable], { occupancyId: 2 }));
+  await expect.element(getByText('Playback controls hit a problem')).toBeVisible();
+  await getByRole('button', { name: 'Stop' }).click();
+  expect(bridge.calls('playback:stop')).toHaveLength(1);
+  expect(shell.getState().view).toBe('playlists');
+});

@@ -1,0 +1,33 @@
+import { expect, it } from 'vitest';
+import { mountView } from '../../testing/mount-view';
+import { AuthRuntime } from './auth-runtime';
+import { LoginScreen } from './login-screen';
+
+const signedOut = { view: 'login', sessionSignedIn: false } as const;
+
+it('tells in one sentence why a sign-in failed, with what support asks for', async () => {
+  const { bridge, ...view } = await mountView(
+    <AuthRuntime>
+      <LoginScreen />
+    </AuthRuntime>,
+    {
+      shell: signedOut,
+      answers: {
+        'auth:start-flow': () => ({ success: false, reason: 'connection', error: 'x', reference: '7K2M-04QX' }),
+        'settings:get-app-version': () => '3.1.0',
+        'device:get-id': () => 'device & 1',
+        'auth:open-browser': () => ({ success: false, error: 'There is no program for mail.' }),
+      },
+    },
+  );
+  await view.getByRole('button', { name: 'Sign in' }).click();
+  await expect.element(view.getByRole('alert')).toHaveTextContent(/internet connection.*Reference: 7K2M-04QX/);
+
+  await view.getByRole('button', { name: 'Having issues?' }).click();
+  await expect.element(view.getByText('v3.1.0')).toBeVisible();
+  await view.getByRole('button', { name: 'Email support' }).click();
+  await expect.element(view.getByText('There is no program for mail.')).toBeVisible();
+  const [[mail = ''] = []] = bridge.calls('auth:open-browser');
+  expect(mail).toContain('subject=device%20%26%201&');
+  expect(decodeURIComponent(mail)).toContain('\nReference: 7K2M-04QX\n');
+});

@@ -1,0 +1,61 @@
+import { useState } from 'react';
+import { isArriving } from '../../../../../shared/files/file-status';
+import { BACKGROUND_NONE, type BackgroundValue } from '../../../../../shared/slides/look/background-value';
+import { type TextOverlay, textOverlayOf } from '../../../../../shared/slides/look/text-overlay';
+import { AddBackgroundButton } from '../../../kit/background/background-actions';
+import { BackgroundCard } from '../../../kit/background/background-card';
+import { BackgroundComposer } from '../../../kit/background/background-composer';
+import { ArrivingCard } from '../../../kit/file-card/arriving-file';
+import { PanelSection } from '../../../kit/panel/panel';
+import { backgroundPreviewSource, usePosterPreview } from '../../../kit/preview/use-card-previews';
+import { useFileRow } from '../../../window/downloads/use-file-row';
+import type { CardPreview } from '../../../window/previews/card-preview';
+import type { PickedFile } from '../../playlists/editor';
+import { backdropCells, backdropDisplay } from '../facts/backdrop';
+
+export interface BackdropProps {
+  readonly value: BackgroundValue;
+  /** What stands before it. */
+  readonly words: TextOverlay;
+  /** A choice that is still on its way. */
+  readonly wait: PickedFile | undefined;
+  readonly previews: CardPreview;
+  readonly onPick: () => void;
+  readonly onChange: (value: BackgroundValue) => void;
+}
+
+/** What the room sees while something is heard: none, a colour, a picture or a film. */
+export function Backdrop({ value, words, wait, previews, onPick, onChange }: BackdropProps) {
+  const read = useFileRow(value.fileId);
+  const preview = usePosterPreview(previews, backgroundPreviewSource(read?.file ?? null));
+  const [isEdited, setIsEdited] = useState(false);
+  const isColour = value.kind === 'colour';
+  const display = read && backdropDisplay(backdropCells(value, { slide_type: 'media' }), read);
+
+  if (value.fileId && (!read || (read.file && isArriving(read.file)))) {
+    return (
+      <PanelSection title="Background">
+        <ArrivingCard fileId={value.fileId} title={wait?.title} />
+      </PanelSection>
+    );
+  }
+  return (
+    <PanelSection title="Background">
+      {display ? (
+        <BackgroundCard
+          display={display}
+          file={read.file}
+          overlay={textOverlayOf(words)}
+          preview={preview}
+          onFit={(fit) => onChange({ ...value, fit })}
+          onChange={onPick}
+          onRemove={() => onChange(BACKGROUND_NONE)}
+          {...(isColour && { onEdit: () => setIsEdited(!isEdited) })}
+        />
+      ) : (
+        <AddBackgroundButton onClick={onPick} />
+      )}
+      {isEdited && isColour && <BackgroundComposer value={value} onChange={onChange} />}
+    </PanelSection>
+  );
+}

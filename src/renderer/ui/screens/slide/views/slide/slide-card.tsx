@@ -1,0 +1,111 @@
+import { useEffect, useState } from 'react';
+import { toFileUrl } from '../../../../../../shared/files/file-url';
+import {
+  slideHasPreviewClip,
+  slidePosterIsPlayable,
+  unpicturedVideo,
+} from '../../../../../../shared/playlists/editor/slide-media';
+import type { SlideRow } from '../../../../../../shared/playlists/editor/slide-row';
+import { textOverlayOf } from '../../../../../../shared/slides/look/text-overlay';
+import { SlideWords } from '../../../../kit/faces/slide-words';
+import { FileCard, FilePlayRow, fileInfoRowShown } from '../../../../kit/file-card/file-card';
+import { PreviewPoster } from '../../../../kit/preview/preview-poster';
+import { setPreviewLevels } from '../../../../kit/preview/stage/preview-output';
+import { usePosterPreview } from '../../../../kit/preview/use-card-previews';
+import { useVideoPoster } from '../../../../kit/stills/use-stills';
+import { useSpell } from '../../../../window/spelling/spelling';
+import { usePlaylists } from '../../../playlists/editor';
+import { slideFileFacts, slidePreviewSource } from '../../facts/file-facts';
+import type { SlideForm } from '../../facts/form/slide-form';
+import { isMediaUnavailable } from '../../facts/sections';
+import { useSlideStore } from '../../state/slide-store';
+import { ChangeMedia } from './change-media';
+import { EnginePoster } from './engine-poster';
+import { useOpenSlide } from './open-slide';
+
+/** A slide's own file: how the room will see it, its preview in the same place, and the way to play it there. */
+export function MediaCard() {
+  const { row, form, previews } = useOpenSlide();
+  const { doors } = useSlideStore();
+  const spell = useSpell();
+  const reason = usePlaylists(({ issues }) => issues.find(({ slideId }) => slideId === row.id)?.reason);
+  const posterUrl = useSlidePoster(row);
+  const isPicture = row.media_type === 'image';
+  const isAway = isMediaUnavailable(row);
+  const overlay = isPicture ? textOverlayOf(form) : null;
+  const isPlayable = slidePosterIsPlayable(row);
+  const source = isPlayable ? slidePreviewSource(row) : null;
+  const preview = usePosterPreview(previews, source);
+  const mediaRef = useFormLevels(form);
+  const facts = slideFileFacts(row, form.keyOffset);
+  const Poster = isPlayable && !source ? EnginePoster : PreviewPoster;
+  return (
+    <FileCard
+      {...facts}
+      badges={isAway ? [] : facts.badges}
+      fileId={row.file_id ?? ''}
+      className="qx-steps-back"
+      reason={isAway ? spell(reason ?? 'File unavailable') : null}
+      infoRow={isAway || fileInfoRowShown(row.stock, posterUrl !== null)}
+      poster={
+        <Poster
+          {...preview}
+          {...(row.file_id && { fileId: row.file_id })}
+          title={facts.title}
+          mediaType={row.media_type === 'audio' ? 'audio' : 'video'}
+          posterUrl={posterUrl}
+          posterFit={isPicture ? form.imageFit : null}
+          posterFallback={isPicture ? 'image' : 'video'}
+          durationSeconds={row.duration_seconds}
+          previewLabel={slideHasPreviewClip(row) ? 'Preview' : null}
+          splitTrack={form.splitTrack}
+          missing={isAway}
+          {...(reason && { missingReason: reason })}
+          overlay={overlay && <SlideWords overlay={overlay} />}
+          mediaRef={mediaRef}
+        />
+      }
+    >
+      {!isAway && <FilePlayRow label={isPicture ? 'Preview' : 'Play'} onPlay={() => void doors.play(row.id)} />}
+      <ChangeMedia />
+    </FileCard>
+  );
+}
+
+/** A colour has no file to tell of. */
+export function ColourCard() {
+  const { row, form } = useOpenSlide();
+  const { doors } = useSlideStore();
+  const overlay = textOverlayOf(form);
+  const empty = row.group_id === null ? '#000000' : 'transparent';
+  return (
+    <article className="qx-card qx-steps-back">
+      <PreviewPoster
+        posterFill={form.background_color ?? empty}
+        overlay={overlay && <SlideWords overlay={overlay} />}
+      />
+      <FilePlayRow label="Preview" onPlay={() => void doors.play(row.id)} />
+      <ChangeMedia />
+    </article>
+  );
+}
+
+/** How a slide looks in small: its own picture, else a still of its film. */
+function useSlidePoster(row: SlideRow): string | null {
+  const film = unpicturedVideo(row);
+  const taken = useVideoPoster(film?.fileId, film?.url);
+  return toFileUrl(row.preview_image_path ?? row.thumbnail_path ?? row.thumbnail_url) || taken;
+}
+
+/** A preview sounds as loud as the fields say, while they are moved. */
+function useFormLevels({ volume, splitTrack, leftVolume, rightVolume }: SlideForm) {
+  const hasMixer = usePlaylists((state) => state.flags.splitTrackMixerEnabled);
+  const [element, setElement] = useState<HTMLMediaElement | null>(null);
+  useEffect(() => {
+    if (!element) return;
+    element.volume = volume / 100;
+    if (hasMixer) setPreviewLevels(element, 1, rightVolume / 100);
+    else if (splitTrack) setPreviewLevels(element, leftVolume / 100, rightVolume / 100);
+  }, [element, volume, hasMixer, splitTrack, leftVolume, rightVolume]);
+  return setElement;
+}

@@ -1,0 +1,62 @@
+import { useState } from 'react';
+import { MY_MEDIA_UNREADABLE_COPY } from '../../../../../../shared/customer-copy/files';
+import { Button } from '../../../../kit/controls/button';
+import { Icon } from '../../../../kit/controls/icon';
+import { Spell } from '../../../../window/spelling/spelling';
+import { usePlaylists } from '../../../playlists/editor';
+import { type Recovery, recoveriesOf } from '../../facts/recoveries';
+import { useSlideStore } from '../../state/slide-store';
+import { useOpenSlide } from './open-slide';
+
+export const Downloading = () => (
+  <p className="qx-note">
+    <span className="qx-spinner" />
+    <Spell>Downloading this slide’s media…</Spell>
+  </p>
+);
+
+const { chooseAgain: CHOOSE_AGAIN } = MY_MEDIA_UNREADABLE_COPY;
+const WAYS: Readonly<Record<Recovery, { readonly icon: string; readonly label: string; readonly running: string }>> = {
+  refind: { icon: 'magnifying-glass', label: CHOOSE_AGAIN, running: CHOOSE_AGAIN },
+  requeue: { icon: 'arrow-down', label: 'Download file', running: 'Downloading…' },
+  cloud: { icon: 'arrow-down', label: 'Download file', running: 'Downloading…' },
+};
+
+/** Why a slide can't play, and the ways to mend it, the best one first. */
+export function Availability() {
+  const { row } = useOpenSlide();
+  const issue = usePlaylists(({ issues }) => issues.find(({ slideId }) => slideId === row.id));
+  const { doors } = useSlideStore();
+  const [running, setRunning] = useState<Recovery | null>(null);
+
+  function recover(recovery: Recovery) {
+    setRunning(recovery);
+    void doors.recover(row, recovery).finally(() => setRunning(null));
+  }
+
+  const ways = recoveriesOf(row.availability_status, issue ?? null);
+  return (
+    <div className="qx-notice qx-offer qx-tone-warning" role="alert">
+      <Icon name="triangle-exclamation" />
+      <div className="qx-row-words">
+        <div>
+          <Spell>{issue?.reason ?? 'File unavailable'}</Spell>
+        </div>
+        {ways.length > 0 && (
+          <span className="qx-actions">
+            {ways.map((way) => {
+              const { icon, label, running: runningLabel } = WAYS[way];
+              const isRunning = way === running;
+              return (
+                <Button key={way} variant="warning" size="sm" disabled={running !== null} onClick={() => recover(way)}>
+                  {isRunning ? <span className="qx-spinner" /> : <Icon name={icon} />}
+                  <Spell>{isRunning ? runningLabel : label}</Spell>
+                </Button>
+              );
+            })}
+          </span>
+        )}
+      </div>
+    </div>
+  );
+}

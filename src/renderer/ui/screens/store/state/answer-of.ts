@@ -1,0 +1,11 @@
+import type { CatalogueAnswer } from '../../../../../shared/ipc/catalogue';
+import { reasonOf } from '../../../../../shared/log';
+
+/** A read of the catalogue, however it ended. */
+export const answerOf = <Data>(
+  answer: Promise<CatalogueAnswer<Data>>,
+): Promise<{ readonly ok: true; readonly data: Data } | { readonly ok: false; readonly reason: string }> =>
+  answer.then(
+    (read) => (read.ok ? read : { ok: false, reason: read.error ?? `request failed (${read.status})` }),
+    (failure) => ({ ok: false, reason: reasonOf(failure) }),
+  );

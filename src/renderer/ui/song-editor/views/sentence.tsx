@@ -1,4 +1,0 @@
-import { useSpell } from '../../shell/spelling/spelling';
-import { type Sentence, written } from '../facts/save-options';
-
-export const SentenceWords = ({ of }: { readonly of: Sentence }) => written(of, useSpell());
