@@ -41,20 +41,26 @@ export interface EngineClientOptions {
 
 export type DrivenEngine = Omit<SlideEngine, 'bedTrackSink' | 'stageElement' | 'playerContext' | 'dispose'>;
 
-/** A slide that the session has put on this stage, by the occupancy that it did so under. */
-interface Staged {
+/** A slide, by the occupancy that the session shows it under. */
+interface Shown {
   readonly slideId: string;
   readonly occupancyId: string;
-  isUp: boolean;
-  /** A slide opens only once; after that it plays on from where it is. */
-  hasOpened: boolean;
 }
 
-/** What the session's running crossfade brings in. */
-interface Arriving extends Pick<Staged, 'slideId' | 'occupancyId'> {
-  /** Whether the engine has been asked for it. */
-  hasBegun: boolean;
+/** The slide that the session has put on this stage. */
+interface OnStage extends Shown {
+  /** A slide that is up opens only once; after that it plays on from where it is. */
+  phase: 'coming' | 'failed' | 'up' | 'opened';
+  /** Whether the engine plays, and with it what a crossfade brings in. A slide that is cut to has still to be told. */
+  plays: boolean;
 }
+
+/** The session's last crossfade. It waits for the slide before to be up, and may land here later than in the session. */
+type Crossfade = Shown &
+  (
+    | { readonly state: 'waiting'; readonly slide: PreparedSlide; readonly start: TransitionStart }
+    | { readonly state: 'running' | 'landed'; readonly done: Promise<void> }
+  );
 
 export function createEngineClient(options: EngineClientOptions): EngineClient {
   const { engine, api, role, log, groupBackground } = options;
@@ -62,13 +68,8 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
   const { on, keep } = subscriptions;
   const isMirror = role === 'mirror';
   let state: PlaybackPublicState | null = null;
-  let staged: Staged | null = null;
-  let loading: Promise<void> | null = null;
-  let arriving: Arriving | null = null;
-  /** The engine's last crossfade, which may land later than the session's. */
-  let fading: Promise<void> | null = null;
-  /** The slide that was last told to play; null while the engine rests. */
-  let playing: Staged | null = null;
+  let onStage: OnStage | null = null;
+  let crossfade: Crossfade | null = null;
 
   const refused = (what: string, facts: object) => (failure: unknown) =>
     log.warn('console.warn', {
@@ -78,68 +79,70 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
       reason: reasonOf(failure),
     });
 
-  function load(slide: PreparedSlide, occupancyId: string): Promise<void> {
-    staged = { slideId: slide.id, occupancyId, isUp: false, hasOpened: false };
-    arriving = null;
-    fading = null;
-    loading = bringUp(staged, slide);
-    return loading;
-  }
-
-  async function bringUp(own: Staged, slide: PreparedSlide) {
+  async function load(slide: PreparedSlide, occupancyId: string) {
+    const own: OnStage = { slideId: slide.id, occupancyId, phase: 'coming', plays: onStage?.plays ?? false };
+    onStage = own;
+    crossfade = null;
     bringGroup(slide, 0);
     try {
-      await engine.load(slide, own.occupancyId);
-      own.isUp = true;
+      await engine.load(slide, occupancyId);
+      own.phase = 'up';
     } catch (failure) {
+      own.phase = 'failed';
       refused('load', { slideId: slide.id })(failure);
     }
     // By now another slide may have the stage, or the session be over.
     if (state && isInStep(state)) await findPlace(state);
+    if (onStage === own) beginCrossfade();
   }
 
   /** The slide has missed what the session was told of it until now. */
   async function findPlace(found: PlaybackPublicState) {
     engine.setVolume(found.volume, String(found.occupancyId));
     tellSong(engine.song, found, { withTaps: true });
-    if (found.lapIsSlideEnd && !arriving) engine.setLoopArmed(false);
+    if (found.lapIsSlideEnd && !isCrossing()) engine.setLoopArmed(false);
     if (found.isPlaying) followTransport(found);
     else await resync(found);
   }
 
   /** The session tells of a new slide a moment before it sends it. */
   function isInStep({ occupancyId }: PlaybackPublicState): boolean {
-    return staged?.isUp === true && staged.occupancyId === String(occupancyId);
+    const isUp = onStage?.phase === 'up' || onStage?.phase === 'opened';
+    return isUp && onStage?.occupancyId === String(occupancyId);
   }
 
+  const isCrossing = () => crossfade !== null && crossfade.state !== 'landed';
+
   function followTransport(next: PlaybackPublicState) {
+    if (!onStage) return;
     if (!next.isPlaying) {
-      if (playing) {
+      if (onStage.plays) {
         // One that the session has landed may still run here, and would play on.
         engine.finishCrossfade();
         engine.pause();
       }
-      playing = null;
-    } else if (staged && staged !== playing && isInStep(next)) {
-      playing = staged;
-      engine.play(openingSec(staged, next)).catch(refused('play', { slideId: staged.slideId }));
+      onStage.plays = false;
+    } else if (isInStep(next) && !(onStage.plays && onStage.phase === 'opened')) {
+      const atSec = openingSec(onStage, next);
+      onStage.phase = 'opened';
+      onStage.plays = true;
+      engine.play(atSec).catch(refused('play', { slideId: onStage.slideId }));
     }
   }
 
   /** Anything but its start only for a resumed item, and for a slide that the room hears already. */
-  function openingSec(slide: Staged, { startAtSec, ...next }: PlaybackPublicState): number | undefined {
-    if (slide.hasOpened) return undefined;
-    slide.hasOpened = true;
+  function openingSec({ phase }: OnStage, { startAtSec, ...next }: PlaybackPublicState): number | undefined {
+    if (phase === 'opened') return undefined;
     return startAtSec ?? strayedFromSec(next, engine.time()) ?? undefined;
   }
 
   async function seek(toSec: number) {
-    if (fading && !arriving) {
-      const occupancyId = staged?.occupancyId;
+    if (crossfade?.state === 'landed') {
+      const meant = onStage;
       // The session means the slide that it has landed, not the one that may still leave here.
       engine.finishCrossfade();
-      await fading;
-      if (staged?.occupancyId !== occupancyId) return;
+      await crossfade.done;
+      if (onStage !== meant) return;
     }
     await engine.seek(toSec).catch((failure) => {
       // Its position bar is a clock that the session moves by itself.
@@ -166,9 +169,8 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
   }
 
   function leaveSession() {
-    staged = null;
-    arriving = null;
-    playing = null;
+    onStage = null;
+    crossfade = null;
     void engine.exitGroup(0);
     engine.stop();
   }
@@ -181,7 +183,7 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
     }
     const occupancyId = String(next.occupancyId);
     // Only on an empty stage: any other waits for the slide's own push, which may be a crossfade's.
-    if (!staged && next.currentSlide) void join(next.currentSlide, occupancyId, next.nextSlide);
+    if (!onStage && next.currentSlide) void join(next.currentSlide, occupancyId, next.nextSlide);
     engine.setVolume(next.volume, occupancyId);
     tellSong(engine.song, next, { withTaps: isMirror });
     followTransport(next);
@@ -189,39 +191,33 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
 
   async function join(slide: PreparedSlide, occupancyId: string, nextSlide: PreparedSlide | null) {
     await load(slide, occupancyId);
-    if (nextSlide && staged?.occupancyId === occupancyId) await engine.preload(nextSlide, occupancyId);
+    if (nextSlide && onStage?.occupancyId === occupancyId) await engine.preload(nextSlide, occupancyId);
   }
 
   function showSlide(slide: PreparedSlide, occupancyId: string) {
-    const landed = arriving;
-    arriving = null;
-    if (staged?.slideId === slide.id && staged.occupancyId === occupancyId) return;
-    if (!landed?.hasBegun || landed.slideId !== slide.id || landed.occupancyId !== occupancyId) {
-      void load(slide, occupancyId);
-      return;
-    }
-    staged = { slideId: slide.id, occupancyId, isUp: true, hasOpened: true };
-    if (playing) playing = staged;
+    const isIt = (shown: Shown | null) => shown?.slideId === slide.id && shown.occupancyId === occupancyId;
+    if (isIt(onStage)) return;
+    if (onStage && crossfade?.state === 'running' && isIt(crossfade)) {
+      crossfade = { ...crossfade, state: 'landed' };
+      onStage = { slideId: slide.id, occupancyId, phase: 'opened', plays: onStage.plays };
+    } else void load(slide, occupancyId);
   }
 
-  async function crossfadeTo(slide: PreparedSlide, start: TransitionStart) {
-    if (!staged) return;
-    const own = { slideId: slide.id, occupancyId: start.nextOccupancyId ?? staged.occupancyId, hasBegun: false };
-    arriving = own;
+  function beginCrossfade() {
     // The engine starts the arriving slide only while it plays itself.
-    if (!staged.isUp) await loading;
-    if (arriving !== own) return;
-    own.hasBegun = true;
+    if (crossfade?.state !== 'waiting' || onStage?.phase === 'coming') return;
+    const { slide, slideId, occupancyId, start } = crossfade;
     bringGroup(slide, Math.max(start.fadeInDuration, start.fadeOutDuration));
     if (start.countInBars && slide.song) engine.song.setCountIn({ slideId: slide.id, bars: start.countInBars });
     // A failure comes as an event, also for a crossfade that another one has held up.
-    fading = engine.crossfadeTo(slide, own.occupancyId, transitionOf(start)).catch(() => undefined);
+    const done = engine.crossfadeTo(slide, occupancyId, transitionOf(start)).catch(() => undefined);
+    crossfade = { slideId, occupancyId, state: 'running', done };
   }
 
   /** The slide that the session counts on isn't there: it is cut to, now or when the session sends it. */
   function crossfadeFailed(occupancyId: string) {
-    if (arriving?.occupancyId === occupancyId) arriving = null;
-    else if (staged?.occupancyId === occupancyId && state?.currentSlide?.id === staged.slideId) {
+    if (isCrossing() && crossfade?.occupancyId === occupancyId) crossfade = null;
+    else if (onStage?.occupancyId === occupancyId && state?.currentSlide?.id === onStage.slideId) {
       void load(state.currentSlide, occupancyId);
     }
   }
@@ -243,26 +239,30 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
   on('playback:state-update', followState);
   on('playback:slide-change', ({ slide, occupancyId }) => slide && showSlide(slide, String(occupancyId)));
   on('playback:transition-start', (start) => {
-    if (start.nextSlide) void crossfadeTo(start.nextSlide, start);
+    const { nextSlide: slide, nextOccupancyId } = start;
+    if (!slide || !onStage) return;
+    const occupancyId = nextOccupancyId ?? onStage.occupancyId;
+    crossfade = { slideId: slide.id, occupancyId, state: 'waiting', slide, start };
+    beginCrossfade();
   });
   on('playback:transition-cancel', () => {
-    arriving = null;
+    crossfade = null;
     engine.cancelCrossfade();
   });
   on('playback:transition-complete', engine.finishCrossfade);
   on('playback:preload-slide', ({ slide }) => {
-    if (slide) void engine.preload(slide, staged?.occupancyId ?? slide.id);
+    if (slide) void engine.preload(slide, onStage?.occupancyId ?? slide.id);
   });
   on('playback:ended', () => {
     // The last slide stays up until the session is closed, also one that still comes in here.
-    playing = null;
+    if (onStage) onStage.plays = false;
     engine.finishCrossfade();
     engine.stop();
   });
   keep(engine.on('crossfade-error', ({ occupancyId }) => crossfadeFailed(occupancyId)));
   if (!isMirror) {
     bindReports(subscriptions, engine, api, (reported) => {
-      return reported === staged?.occupancyId || reported === arriving?.occupancyId;
+      return reported === onStage?.occupancyId || reported === crossfade?.occupancyId;
     });
   }
 
@@ -275,12 +275,12 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
     },
     async resyncFromLastState() {
       // A crossfade lands by itself, seen or not.
-      if (state && isInStep(state) && !arriving) await resync(state);
+      if (state && isInStep(state) && !isCrossing()) await resync(state);
     },
     dispose() {
       subscriptions.end();
-      staged = null;
-      arriving = null;
+      onStage = null;
+      crossfade = null;
     },
   };
 }
