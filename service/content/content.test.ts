@@ -1,4 +1,5 @@
 import { expect, it, test } from 'vitest';
+import { createPullRig } from '../../src/main/cloud/testing/pull-rig';
 import { resolve } from '../../src/shared/service-music/package-tracks';
 import { THEMES, themeHasToggles } from '../../src/shared/service-music/selection';
 import { incomingDocument } from '../../src/shared/slides/incoming-document';
@@ -45,4 +46,17 @@ test('the included playlist names only files that are given out, and songs that 
   ).toEqual([]);
   const songs = slides.filter(({ slide_type }) => slide_type === 'song').map(({ layers }) => incomingDocument(layers));
   expect(songs.map((verdict) => verdict.trusted && read(verdict.doc.song) !== null)).toEqual([true, true, true]);
+});
+
+test('the application makes the included playlist, with music under both slideshows', () => {
+  const { apply, playlists } = createPullRig();
+  const [included] = content.includedPlaylists;
+  const { playlistId } = apply({ name: included?.name, data: recordOf(included?.data) }, { mode: 'new' });
+  const slides = playlists.getSlides(playlistId);
+  expect(slides).toHaveLength(included?.data.slides.length ?? 0);
+  const shows = slides.filter(({ serviceRole }) => serviceRole !== null);
+  expect(shows.map(({ layers }) => recordOf(layers.audio).background)).toMatchObject([
+    { source: 'pool', pool: { theme: 'all' } },
+    { source: 'pool', pool: { theme: 'upbeat' } },
+  ]);
 });

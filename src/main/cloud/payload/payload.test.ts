@@ -146,6 +146,15 @@ describe('a slide', () => {
     expect(() => read({ slide_type: 'hologram' })).toThrow("'slide_type'");
   });
 
+  it.each([
+    ['leave something out', { each_seconds: 12 }, { rotation: { each_seconds: 12, end_mode: 'loop' } }],
+    ['add something', { each_seconds: 12, end_mode: 'once', shuffle: true }, { rotation: { end_mode: 'once' } }],
+    ['are damaged', '{', { kind: 'children' }],
+  ])('of a slideshow opens when its settings %s', (_, settings, visual) => {
+    const group_config = typeof settings === 'string' ? settings : JSON.stringify(settings);
+    expect(read({ slide_type: 'group', group_id: 'g', group_config })).toMatchObject({ layers: { visual } });
+  });
+
   it('of a slideshow keeps its place in it, and no role of its own', () => {
     const visual = { kind: 'children', backdrop: { kind: 'image', file_id: 'photo' } };
     const { group_config: config } = write({ visual, audio: { background: { source: 'file', file_id: 'bed' } } });

@@ -2,7 +2,7 @@ import type { SlideAvailability } from '../../../shared/playlists/playlist-rows'
 import { wireText } from '../../../shared/playlists/wire-text';
 import type { SlideDocument } from '../../../shared/slides/document';
 import type { LegacyCells } from '../../../shared/slides/legacy/columns';
-import { lift } from '../../../shared/slides/legacy/lift';
+import { LiftResidueError, liftWhole } from '../../../shared/slides/legacy/lift';
 import type { ServiceRole } from '../../../shared/slides/service-role';
 import { choiceOf } from '../../../shared/values/choice';
 import { int01, isObject, type JsonRecord, recordOf, textOrNull } from '../../../shared/values/json';
@@ -31,9 +31,10 @@ export interface DeserializedSlide {
   readonly pending: readonly PendingReference[];
 }
 
-/** Reads a slide from its columns. Fails for cells that no slide can have, naming the column. */
+/** Reads a slide from its columns. Fails for a kind of slide that this version doesn't know; cells that it can't read are set apart. */
 export function deserializeSlideEntry(raw: IncomingReference, lookup: FileLookup): DeserializedSlide {
   const entry = withSlideText(raw);
+  if (!isKnownKind(entry.slide_type)) throw new LiftResidueError('slide_type', entry.slide_type, null);
   const isSlideshow = entry.slide_type === 'group';
   const groupIdToken = textOrNull(entry.group_id);
   const isChild = !isSlideshow && groupIdToken !== null;
@@ -62,7 +63,7 @@ export function deserializeSlideEntry(raw: IncomingReference, lookup: FileLookup
     group_config: settings,
     audio_background_id: behind?.fileId ?? ownBackground(entry),
   };
-  const lifted = lift(row, settings, main?.mediaType ?? declaredType);
+  const lifted = liftWhole(row, settings, main?.mediaType ?? declaredType);
   const layers = withAwaited(lifted, Object.fromEntries(pending.map(({ slot, ref }) => [slot, ref])));
   markWaiting(layers);
 
@@ -140,5 +141,6 @@ function ownBackground({ audio_background_type: type, audio_background_id: id }:
 
 const nameOfOwnFile = ({ title, filename }: JsonRecord) => textOrNull(title) ?? textOrNull(filename);
 
+const isKnownKind = (type: unknown) => type === 'media' || type === 'song' || type === 'background' || type === 'group';
 const mediaTypeIn = choiceOf(['audio', 'image', 'video'], null);
 const serviceRoleIn = choiceOf(['pre', 'post'], null);
