@@ -72,7 +72,7 @@ export function openQueue(origin: string, files: number, bytes: number, { withSo
       images: { ensure: async () => null },
       disk: createNodeFsPort(),
       downloadsRoot: join(folder, 'downloads'),
-      myMediaFolder: join(folder, 'own'),
+      ownMedia: { copies: join(folder, 'copies'), pulled: join(folder, 'pulled') },
       freeSpaceBytes: () => null,
       probe: { duration: async () => 60 },
       nowMs: Date.now,

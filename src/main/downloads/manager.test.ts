@@ -246,7 +246,7 @@ describe('deleting', () => {
   it("never touches the operator's own file, which only leaves the downloads", async () => {
     const downloads = openDownloads();
     const own = join(downloads.downloadsRoot, '..', 'hall.jpg');
-    const copy = join(downloads.myMediaFolder, 'abc.jpg');
+    const copy = join(downloads.ownMedia.pulled, 'abc.jpg');
     for (const [id, path] of Object.entries({ own, copy })) {
       downloads.write(path, id);
       downloads.database.sqlite

@@ -7,6 +7,7 @@ import type { FileRepository } from '../db/files/file-repository';
 import type { PlaybackReportRepository } from '../db/playback/playback-report-repository';
 import type { FileRow } from '../db/schema';
 import type { SlideFiles } from '../db/slides/files/slide-files';
+import type { OwnMediaFolders } from '../utils/own-media';
 import type { Push } from '../utils/push-service';
 
 /** What the downloads stand on. */
@@ -27,8 +28,7 @@ export interface DownloadPorts {
   readonly disk: DownloadDisk;
   /** The folder of all downloads. */
   readonly downloadsRoot: string;
-  /** The folder of the operator's own media that came with a playlist of their account. */
-  readonly myMediaFolder: string;
+  readonly ownMedia: OwnMediaFolders;
   /** Null when the system doesn't tell. */
   freeSpaceBytes(path: string): number | null;
   readonly probe: { duration(path: string): Promise<number | null> };

@@ -186,5 +186,5 @@ it('a window’s arguments are read, not believed', async () => {
   expect(await ask('save-poster')).toMatchObject({ reason: 'file_not_found' });
   expect(await ask('keep-copy-on')).toEqual({ on: true });
   expect(await ask('keep-copy-cancel')).toBeUndefined();
-  expect(rig.copies.hasCopy(rig.media.getAll()[0] ?? { fileId, localPath: null, originalPath: null })).toBe(false);
+  expect(rig.media.getAll().map(rig.copies.holdingOf)).toEqual(['original']);
 });

@@ -71,7 +71,7 @@ export function createUserMediaService(ports: UserMediaPorts): UserMediaService 
     return {
       ...ports.projectRow(row),
       file_missing: !localPath || (await sizeOf(localPath)) === null,
-      saved_in_app: copies.isAppOwned(row),
+      saved_in_app: copies.holdingOf(row) !== 'original',
     };
   }
 

@@ -7,6 +7,7 @@ import type { FileRepository } from '../../db/files/file-repository';
 import type { UserMediaRepository } from '../../db/files/my-media/user-media-repository';
 import type { FileRow } from '../../db/schema';
 import { isFollowableMediaLink } from '../../utils/media-link';
+import { holdingOf, type OwnMediaFolders } from '../../utils/own-media';
 import { extensionOf } from '../../utils/path-names';
 import type { AccountVisit } from '../account/account-term';
 import { describeError } from '../account/describe-failure';
@@ -28,8 +29,7 @@ export interface FetchPorts {
     /** Whether or not it is there. */
     removeFile(path: string): void;
   };
-  /** Where fetched files land. */
-  readonly folder: string;
+  readonly folders: OwnMediaFolders;
   readonly log: Log;
 }
 
@@ -115,12 +115,13 @@ interface Landing {
 
 async function land(
   { ref, url, filename, isServed }: Landing,
-  { files, userMedia, storage, disk, folder }: FetchPorts,
+  ports: FetchPorts,
   visit: AccountVisit,
 ): Promise<FileRow> {
+  const { files, userMedia, storage, disk, folders } = ports;
   const { hash } = ref;
   const name = filename ?? textOrNull(ref.filename) ?? `${hash}.bin`;
-  const pathFor = (leaf: string) => join(folder, cloudUserMediaFilename(leaf, name));
+  const pathFor = (leaf: string) => join(folders.pulled, cloudUserMediaFilename(leaf, name));
   const isEdited = (userMedia.findByLocalPath(pathFor(hash))?.contentHash ?? hash) !== hash;
   const path = pathFor(isEdited ? `${hash}-unedited` : hash);
   await storage.downloadToFile(url, path);
@@ -128,7 +129,7 @@ async function land(
     if (!isServed && (await disk.hash(path)) !== hash) throw new Error('linked bytes do not match the hash');
     const fileSize = await disk.sizeOf(path);
     visit.assertCurrent();
-    const { fileId } = itemAt(path, hash, userMedia) ?? addItem({ ref, name, path, fileSize }, userMedia);
+    const { fileId } = itemAt(path, hash, ports) ?? addItem({ ref, name, path, fileSize }, userMedia);
     const isImage = userMedia.getItem(fileId)?.mediaType === 'image';
     files.update(fileId, { ...(isServed && { r2Key: hash }), ...(isImage && { previewImagePath: path }) });
     const item = userMedia.getItem(fileId);
@@ -141,22 +142,19 @@ async function land(
 }
 
 /** An original that can't be reached now is remembered, as that of any copy is. */
-export function playFrom(
-  path: string,
-  { fileId, originalPath }: Pick<FileRow, 'fileId' | 'originalPath'>,
-  userMedia: Pick<UserMediaRepository, 'keepCopy' | 'moveCopy'>,
-): void {
-  if (originalPath) userMedia.moveCopy(fileId, path);
-  else userMedia.keepCopy(fileId, path);
+export function playFrom(path: string, item: FileRow, { userMedia, folders }: FetchPorts): void {
+  if (holdingOf(item, folders) === 'original') userMedia.keepCopy(item.fileId, path);
+  else userMedia.moveCopy(item.fileId, path);
 }
 
 /**
  * The item that lost these bytes has them again, wherever slides name it. A second one for them would have each deleted
  * with the other.
  */
-function itemAt(path: string, hash: string, userMedia: FetchPorts['userMedia']): FileRow | null {
+function itemAt(path: string, hash: string, ports: FetchPorts): FileRow | null {
+  const { userMedia } = ports;
   const item = userMedia.findByLocalPath(path) ?? userMedia.findByContentHash(hash);
-  if (item && item.localPath !== path) playFrom(path, item, userMedia);
+  if (item && item.localPath !== path) playFrom(path, item, ports);
   return item;
 }
 

@@ -1,8 +1,8 @@
-import { dirname } from 'node:path';
 import { adoptedMediaTitle } from '../../../shared/files/media-title';
 import { nonEmptyString } from '../../../shared/values/json';
 import type { UserMediaRepository } from '../../db/files/my-media/user-media-repository';
 import type { FileRow } from '../../db/schema';
+import { holdingOf } from '../../utils/own-media';
 import type { AccountVisit } from '../account/account-term';
 import type { FileLinks } from '../link/link-file';
 import { type DownloadReference, isMainFile } from '../payload/download-reference';
@@ -33,14 +33,12 @@ export interface MyMediaPorts extends FetchPorts {
 }
 
 export function createMyMediaPull(ports: MyMediaPorts): MyMediaPull {
-  const { files, userMedia, links, folder } = ports;
-
-  /** Whether the application has put the file there, and may delete it. */
-  const isPulled = ({ localPath }: FileRow) => localPath !== null && dirname(localPath) === folder;
+  const { files, userMedia, links, folders } = ports;
 
   /** The downloads delete such an item with its file, so neither may be the operator's own. */
   function stamp(item: FileRow, playlistId: string): void {
-    if (isPulled(item) && !item.originalPath) files.update(item.fileId, { sourcePlaylistId: playlistId });
+    if (holdingOf(item, folders) === 'pulled' && !item.originalPath)
+      files.update(item.fileId, { sourcePlaylistId: playlistId });
   }
 
   function place(playlistId: string, ref: DownloadReference, { items, linked, expired }: FetchedFiles): boolean {
@@ -68,10 +66,10 @@ export function createMyMediaPull(ports: MyMediaPorts): MyMediaPull {
       for (const { fileId, contentHash } of lost) {
         const found = items.get(contentHash ?? '');
         const item = userMedia.getItem(fileId);
-        if (!found?.localPath || !item || !isPulled(found)) continue;
+        if (!found?.localPath || !item || holdingOf(found, folders) !== 'pulled') continue;
         restored += 1;
         // The same picture was brought in twice, and both were lost.
-        if (item.localPath !== found.localPath) playFrom(found.localPath, item, userMedia);
+        if (item.localPath !== found.localPath) playFrom(found.localPath, item, ports);
       }
       return restored;
     },

@@ -112,7 +112,8 @@ export function createAccountRig(account: TestAccount) {
   const lookup = createLookupOnDisk({ files, userMedia }, (path) => disk.has(path));
   const holdsSong = () => false;
   const applyPayload = createPlaylistApply({ playlists, lookup, transact, holdsSong, log });
-  const myMedia = createMyMediaPull({ ...ground, links: rig, folder: '/profile/pulled' });
+  const folders = { copies: '/profile/copies', pulled: '/profile/pulled' };
+  const myMedia = createMyMediaPull({ ...ground, links: rig, folders });
   const queued: string[] = [];
   const queueItem: StoreQueue['queueItem'] = async ({ itemId }) => {
     queued.push(itemId);

@@ -2,6 +2,7 @@ import { dirname } from 'node:path';
 import { type Log, reasonOf } from '../../../shared/log';
 import { attempt } from '../../../shared/values/attempt';
 import type { FileRow } from '../../db/schema';
+import { holdingOf } from '../../utils/own-media';
 import type { Emit } from '../events';
 import type { HeldDisk } from '../held/held-disk';
 import type { KeptCopies } from '../held/kept-copies';
@@ -25,7 +26,8 @@ export interface RemoveDoors {
   deleteAllDownloads(): Success;
 }
 
-export interface RemoveDoorPorts extends Pick<DownloadPorts, 'files' | 'library' | 'slides' | 'transact' | 'disk'> {
+export interface RemoveDoorPorts
+  extends Pick<DownloadPorts, 'files' | 'library' | 'slides' | 'transact' | 'disk' | 'ownMedia'> {
   readonly emit: Emit;
   readonly attempts: Attempts;
   readonly held: HeldDisk;
@@ -64,13 +66,12 @@ export function createRemoveDoors(ports: RemoveDoorPorts): RemoveDoors {
     waits.tell(fileId, { settlement: 'cancelled', fileId });
   }
 
-  const isOwnOriginal = ({ accessType, localPath }: FileRow) =>
-    accessType === 'user_media' && !(localPath && held.isMyMediaCopy(localPath));
+  const isOperators = (row: FileRow) => row.accessType === 'user_media' && holdingOf(row, ports.ownMedia) !== 'pulled';
 
   function deleteDownload(fileId: string): Success {
     const row = files.getById(fileId);
     if (!row) return { success: true };
-    if (isOwnOriginal(row)) {
+    if (isOperators(row)) {
       files.update(fileId, { sourcePlaylistId: null });
       emit('download-manager:item-deleted', { fileId });
       return { success: true };

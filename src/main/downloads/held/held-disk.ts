@@ -1,6 +1,7 @@
 import { basename, dirname, isAbsolute, join, relative, sep } from 'node:path';
 import { codeOf, type Log, reasonOf } from '../../../shared/log';
 import { attempt } from '../../../shared/values/attempt';
+import type { OwnMediaFolders } from '../../utils/own-media';
 import { asidePathFor, landingPathFor, tempPathFor } from '../policy/disk-names';
 import type { DownloadDisk } from '../ports';
 
@@ -11,8 +12,6 @@ import type { DownloadDisk } from '../ports';
 export interface HeldDisk {
   /** Whether the path lies in a folder of the downloads, also by way of a link. */
   isOurs(path: string): boolean;
-  /** Whether it is the application's own copy of a file of the operator's. */
-  isMyMediaCopy(path: string): boolean;
   /** Throws when it can't be removed. */
   removePath(path: string): void;
   /** The same for what nobody misses: a failure is logged. */
@@ -28,7 +27,7 @@ export interface HeldDisk {
 export interface HeldDiskPorts {
   readonly disk: DownloadDisk;
   readonly downloadsRoot: string;
-  readonly myMediaFolder: string;
+  readonly ownMedia: Pick<OwnMediaFolders, 'pulled'>;
   nowMs(): number;
   readonly log: Log;
 }
@@ -42,7 +41,7 @@ export const scratchSiblings = (localPath: string): readonly string[] => [
   landingPathFor(localPath),
 ];
 
-export function createHeldDisk({ disk, downloadsRoot, myMediaFolder, nowMs, log }: HeldDiskPorts): HeldDisk {
+export function createHeldDisk({ disk, downloadsRoot, ownMedia, nowMs, log }: HeldDiskPorts): HeldDisk {
   const bin = join(downloadsRoot, '.removed');
   let removed = 0;
 
@@ -50,8 +49,7 @@ export function createHeldDisk({ disk, downloadsRoot, myMediaFolder, nowMs, log 
     isWithin(folder, path) ||
     // Paths stored before the profile moved lead through the link that stands in its old place.
     attempt(() => isWithin(disk.realPath(folder), join(disk.realPath(dirname(path)), basename(path))), false);
-  const isMyMediaCopy = (path: string) => liesIn(myMediaFolder, path);
-  const isOurs = (path: string) => liesIn(downloadsRoot, path) || isMyMediaCopy(path);
+  const isOurs = (path: string) => liesIn(downloadsRoot, path) || liesIn(ownMedia.pulled, path);
 
   const warn = (failure: unknown) => log.warn('downloads.file.unlink-failed', { reason: reasonOf(failure) });
 
@@ -81,7 +79,6 @@ export function createHeldDisk({ disk, downloadsRoot, myMediaFolder, nowMs, log 
 
   return {
     isOurs,
-    isMyMediaCopy,
     removePath,
     deleteIfExists,
     deleteScratchSiblings(localPath) {

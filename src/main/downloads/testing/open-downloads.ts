@@ -40,7 +40,7 @@ export function openDownloads(
   const root = mkdtempSync(join(tmpdir(), 'downloads-'));
   onTestFinished(() => rmSync(root, { recursive: true, force: true }));
   const downloadsRoot = join(root, 'downloads');
-  const myMediaFolder = join(root, 'user-media-downloads');
+  const ownMedia = { copies: join(root, 'my-media-copies'), pulled: join(root, 'user-media-downloads') };
 
   const served = new Map<string, string | Uint8Array | Error>();
   const held = new Map<string, () => void>();
@@ -109,7 +109,7 @@ export function openDownloads(
     images: { ensure: async () => null },
     disk: createNodeFsPort(),
     downloadsRoot,
-    myMediaFolder,
+    ownMedia,
     freeSpaceBytes: () => null,
     probe: { duration: async () => 60 },
     nowMs: () => nowMs,
@@ -136,7 +136,7 @@ export function openDownloads(
     files,
     database,
     downloadsRoot,
-    myMediaFolder,
+    ownMedia,
     served,
     answers,
     reports,

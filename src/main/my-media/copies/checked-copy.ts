@@ -25,7 +25,8 @@ export interface CopyDisk {
 
 export interface CheckedCopyPorts {
   readonly disk: CopyDisk;
-  copiesDir(): string;
+  /** Where copies are put. */
+  readonly folder: string;
   hasRoomFor(bytes: number): boolean;
   /** Answers whether the file is gone. */
   removeQuietly(path: string, fileId: string): boolean;
@@ -43,7 +44,7 @@ export interface CopyTask {
 export type CheckedCopy = (task: CopyTask) => Promise<CopyRefusal | { readonly kept: true; readonly hash: string }>;
 
 /** Copies a file in such a way that the copy's name never stands for anything but the whole, right file. */
-export function createCheckedCopy({ disk, log, ...ports }: CheckedCopyPorts): CheckedCopy {
+export function createCheckedCopy({ disk, folder, log, ...ports }: CheckedCopyPorts): CheckedCopy {
   return async ({ from, to, expectedHash, fileId }) => {
     const bytes = from ? await disk.sizeOf(from) : null;
     if (!from || bytes === null) return { kept: false, reason: 'original-missing' };
@@ -53,7 +54,7 @@ export function createCheckedCopy({ disk, log, ...ports }: CheckedCopyPorts): Ch
     }
     const partial = `${to}.partial`;
     try {
-      disk.ensureDir(ports.copiesDir());
+      disk.ensureDir(folder);
       await disk.copyFile(from, partial);
       const hash = await disk.hash(partial);
       // The operator may have edited their file since it was brought in: then the copy is right as it is.

@@ -43,10 +43,13 @@ it('an item that is given another file while its old one is copied plays the new
   expect(rig.media.getItem(fileId)?.originalPath).toBe('/home/new');
 });
 
-it('a profile that has moved keeps every copy, and loses what no item names', async () => {
-  const { media, disk } = rig;
+it('a profile that has moved keeps all that it holds, and loses the copies that no item names', async () => {
+  const { copies, media, disk } = rig;
   const [moved = '', lost = '', gone = '', plain = ''] = rig.addItems('moved', 'lost', 'gone', 'plain');
-  media.keepCopy(moved, 'D:\\Old\\my-media-copies\\one.mov');
+  media.keepCopy(moved, 'D:\\Old\\copies\\one.mov');
+  disk.set('/profile/pulled/aa.jpg', 'picture');
+  const pulled = media.add({ filename: 'pulled', localPath: '/old/pulled/aa.jpg' });
+  expect(copies.holdingOf(pulled)).toBe('original');
   media.keepCopy(lost, '/old/copies/two');
   media.keepCopy(gone, '/old/copies/three');
   disk.delete('/home/gone');
@@ -59,8 +62,12 @@ it('a profile that has moved keeps every copy, and loses what no item names', as
     // Neither is there: nobody knows which comes back.
     gone: '/old/copies/three',
     plain: '/home/plain',
+    pulled: '/profile/pulled/aa.jpg',
   });
-  expect([...disk.keys()].filter((path) => path.startsWith('/profile'))).toEqual(['/profile/copies/one.mov']);
+  expect([...disk.keys()].filter((path) => path.startsWith('/profile'))).toEqual([
+    '/profile/pulled/aa.jpg',
+    '/profile/copies/one.mov',
+  ]);
   expect(media.getItem(plain)?.originalPath).toBeNull();
 });
 

@@ -1,7 +1,7 @@
 import { type Log, reasonOf } from '../../../shared/log';
-import { nonEmptyString } from '../../../shared/values/json';
 import type { UserMediaRepository } from '../../db/files/my-media/user-media-repository';
 import type { FileRow } from '../../db/schema';
+import { type Holding, holdingOf, type OwnMediaFolders } from '../../utils/own-media';
 import { basenameOf, extensionOf } from '../../utils/path-names';
 import { type CopyDisk, type CopyRefusal, createCheckedCopy } from './checked-copy';
 
@@ -19,9 +19,7 @@ export interface Room {
  * nothing here writes to the operator's files or deletes one.
  */
 export interface MyMediaCopies {
-  /** Whether the application holds the file that the item plays: as a copy, or pulled from the account. */
-  isAppOwned(file: KeptFile): boolean;
-  hasCopy(file: KeptFile): boolean;
+  holdingOf(file: Pick<FileRow, 'localPath'>): Holding;
   room(bytes: number): Room;
   /** Answers the row as it is then; one whose file the application holds already stays as it is. */
   keepCopy(file: Pick<KeptFile, 'fileId'>): Promise<CopyRefusal | { readonly kept: true; readonly row: FileRow }>;
@@ -35,7 +33,10 @@ export interface MyMediaCopies {
   dropCopy(file: KeptFile, mayDelete?: () => boolean): Promise<'no-copy' | 'original-missing' | 'restored'>;
   /** Deletes what the application held of an item that was removed, unless another item plays it. */
   discardItemFile(file: KeptFile): void;
-  /** Finds copies where the profile is now; without its copy, an item plays the original. Answers how many do so again. */
+  /**
+   * Finds what the application holds where the profile is now; where that is lost, an item plays its original. Answers how
+   * many do so again.
+   */
   restoreMissingCopies(): Promise<number>;
   /** Deletes what no item names. Comes after the restoring, or a moved profile would lose what that finds. */
   sweepStrayCopies(): number;
@@ -47,9 +48,7 @@ export interface CopyPorts {
     'getAll' | 'getItem' | 'findByLocalPath' | 'keepCopy' | 'moveCopy' | 'dropCopy'
   >;
   readonly disk: CopyDisk;
-  copiesDir(): string;
-  /** Where media lands that is pulled from the account. */
-  pulledDir(): string;
+  readonly folders: OwnMediaFolders;
   newCopyName(): string;
   /** On the disk of the profile. */
   freeSpaceBytes(): number | null;
@@ -60,13 +59,9 @@ export interface CopyPorts {
 const SPARE_BYTES = 1024 ** 3;
 
 export function createMyMediaCopies(ports: CopyPorts): MyMediaCopies {
-  const { media, disk, copiesDir, pulledDir, newCopyName, freeSpaceBytes, log } = ports;
+  const { media, disk, folders, newCopyName, freeSpaceBytes, log } = ports;
   /** Copies of this run may have no row yet, and are swept at the next start if they never get one. */
   const madeHere = new Set<string>();
-
-  const hasCopy: MyMediaCopies['hasCopy'] = ({ originalPath }) => nonEmptyString(originalPath);
-  const isAppOwned: MyMediaCopies['isAppOwned'] = (file) =>
-    hasCopy(file) || (file.localPath !== null && isInside(pulledDir(), file.localPath));
 
   function room(bytes: number): Room {
     const freeBytes = freeSpaceBytes();
@@ -88,12 +83,19 @@ export function createMyMediaCopies(ports: CopyPorts): MyMediaCopies {
     const extension = extensionOf(source);
     const leaf = `${newCopyName()}${extension && `.${extension}`}`;
     madeHere.add(leaf).add(`${leaf}.partial`);
-    return disk.join(copiesDir(), leaf);
+    return disk.join(folders.copies, leaf);
+  }
+
+  /** Null for a file that the application holds nowhere: its folder would bear the same name in any profile. */
+  function todaysPathOf(localPath: string): string | null {
+    const folderName = basenameOf(localPath.slice(0, -basenameOf(localPath).length - 1));
+    const folder = [folders.copies, folders.pulled].find((path) => basenameOf(path) === folderName);
+    return folder ? disk.join(folder, basenameOf(localPath)) : null;
   }
 
   const writeChecked = createCheckedCopy({
     disk,
-    copiesDir,
+    folder: folders.copies,
     hasRoomFor: (bytes) => room(bytes).enough,
     removeQuietly,
     log,
@@ -102,7 +104,7 @@ export function createMyMediaCopies(ports: CopyPorts): MyMediaCopies {
   const keepCopy: MyMediaCopies['keepCopy'] = async ({ fileId }) => {
     const row = media.getItem(fileId);
     if (!row) return { kept: false, reason: 'item-gone' };
-    if (isAppOwned(row)) return { kept: true, row };
+    if (holdingOf(row, folders) !== 'original') return { kept: true, row };
     const { localPath: from, contentHash: expectedHash } = row;
     const to = newCopyPath(from ?? '');
     const copied = await writeChecked({ from, to, expectedHash, fileId });
@@ -125,8 +127,7 @@ export function createMyMediaCopies(ports: CopyPorts): MyMediaCopies {
   };
 
   return {
-    isAppOwned,
-    hasCopy,
+    holdingOf: (file) => holdingOf(file, folders),
     room,
     keepCopy,
     async copyForImport(path, hash) {
@@ -137,8 +138,8 @@ export function createMyMediaCopies(ports: CopyPorts): MyMediaCopies {
     discardFile: (copyPath) => void removeQuietly(copyPath, 'import'),
     async dropCopy(file, mayDelete = () => true) {
       const { fileId, localPath, originalPath } = file;
-      if (!originalPath) return 'no-copy';
-      if ((await disk.sizeOf(originalPath)) === null) return 'original-missing';
+      if (holdingOf(file, folders) !== 'copy') return 'no-copy';
+      if (!originalPath || (await disk.sizeOf(originalPath)) === null) return 'original-missing';
       media.dropCopy(fileId);
       if (localPath && mayDelete()) removeQuietly(localPath, fileId);
       log.event('user-media.copy.dropped', { fileId });
@@ -146,17 +147,18 @@ export function createMyMediaCopies(ports: CopyPorts): MyMediaCopies {
     },
     discardItemFile(file) {
       const { fileId, localPath } = file;
-      if (localPath && isAppOwned(file) && !media.findByLocalPath(localPath)) removeQuietly(localPath, fileId);
+      if (!localPath || holdingOf(file, folders) === 'original' || media.findByLocalPath(localPath)) return;
+      removeQuietly(localPath, fileId);
     },
     async restoreMissingCopies() {
       const isThere = async (path: string) => (await disk.sizeOf(path)) !== null;
       let restored = 0;
       for (const { fileId, localPath, originalPath } of media.getAll()) {
-        if (!originalPath || !localPath) continue;
-        const todaysPath = disk.join(copiesDir(), basenameOf(localPath));
+        const todaysPath = localPath && todaysPathOf(localPath);
+        if (!todaysPath) continue;
         if (todaysPath !== localPath && (await isThere(todaysPath))) {
           media.moveCopy(fileId, todaysPath);
-        } else if (!(await isThere(localPath)) && (await isThere(originalPath))) {
+        } else if (originalPath && !(await isThere(localPath)) && (await isThere(originalPath))) {
           media.dropCopy(fileId);
           restored += 1;
           log.warn('user-media.copy.missing', { fileId });
@@ -166,7 +168,7 @@ export function createMyMediaCopies(ports: CopyPorts): MyMediaCopies {
     },
     sweepStrayCopies() {
       const named = new Set(media.getAll().map(({ localPath }) => basenameOf(localPath ?? '')));
-      const strays = disk.listFiles(copiesDir()).filter((path) => {
+      const strays = disk.listFiles(folders.copies).filter((path) => {
         const leaf = basenameOf(path);
         return !named.has(leaf) && !madeHere.has(leaf);
       });
@@ -175,9 +177,4 @@ export function createMyMediaCopies(ports: CopyPorts): MyMediaCopies {
       return count;
     },
   };
-}
-
-function isInside(folder: string, path: string): boolean {
-  const separator = folder.includes('\\') ? '\\' : '/';
-  return path.startsWith(/[/\\]$/.test(folder) ? folder : folder + separator);
 }

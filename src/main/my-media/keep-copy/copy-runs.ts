@@ -27,7 +27,7 @@ export interface CopyRuns {
 export interface CopyRunPorts {
   readonly media: Pick<UserMediaRepository, 'getItem'>;
   readonly sizing: Sizing;
-  readonly copies: Pick<MyMediaCopies, 'keepCopy' | 'isAppOwned'>;
+  readonly copies: Pick<MyMediaCopies, 'keepCopy' | 'holdingOf'>;
   readonly settings: KeepCopySettings;
   isServiceActive(): boolean;
   wait(ms: number): Promise<void>;
@@ -83,7 +83,7 @@ export function createCopyRuns(ports: CopyRunPorts): CopyRuns {
     if (copied.kept || copied.reason === 'item-gone') return false;
     if (copied.reason === 'no-room') return 'no-room';
     const now = media.getItem(fileId);
-    return now !== null && !copies.isAppOwned(now);
+    return now !== null && copies.holdingOf(now) === 'original';
   }
 
   async function copyAll(job: Job): Promise<void> {

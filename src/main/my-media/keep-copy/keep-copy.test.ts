@@ -8,7 +8,7 @@ beforeEach(() => {
 
 const NAMES = ['one', 'two', 'three', 'four', 'five'];
 const isOwed = () => rig.settings.get('myMedia.copyOwed');
-const kept = () => rig.media.getAll().filter(rig.copies.hasCopy).length;
+const kept = () => rig.media.getAll().filter((item) => rig.copies.holdingOf(item) === 'copy').length;
 const copied = () =>
   rig.pushes.map(({ copying }) => copying && `${copying.done}/${copying.total}${copying.paused ? ' paused' : ''}`);
 

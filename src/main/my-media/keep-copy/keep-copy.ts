@@ -77,7 +77,7 @@ export function createKeepCopy(ports: KeepCopyPorts): KeepCopy {
     const copied = await copies.keepCopy({ fileId });
     if (copied.kept) return 'saved';
     const now = media.getItem(fileId);
-    if (now && copies.isAppOwned(now)) return 'saved';
+    if (now && copies.holdingOf(now) !== 'original') return 'saved';
     return copied.reason === 'no-room' || copied.reason === 'item-gone' ? copied.reason : 'failed';
   }
 

@@ -18,12 +18,12 @@ export interface KeptFiles {
 
 export interface KeptFilePorts {
   readonly media: Pick<UserMediaRepository, 'getAll'>;
-  readonly copies: Pick<MyMediaCopies, 'hasCopy' | 'isAppOwned'>;
+  readonly copies: Pick<MyMediaCopies, 'holdingOf'>;
   readonly sizeOf: SizeOf;
 }
 
 export function createKeptFiles({ media, copies, sizeOf }: KeptFilePorts): KeptFiles {
-  const withCopies = () => media.getAll().filter(copies.hasCopy);
+  const withCopies = () => media.getAll().filter((row) => copies.holdingOf(row) === 'copy');
   const bytesAt = async (path: string | null) => (path ? sizeOf(path) : null);
 
   const originals = () =>
@@ -34,7 +34,7 @@ export function createKeptFiles({ media, copies, sizeOf }: KeptFilePorts): KeptF
     return {
       ...namedFile(row),
       ...{ fileId, mediaType, localPath, durationSeconds, extension },
-      keptCopy: copies.hasCopy(row),
+      keptCopy: copies.holdingOf(row) === 'copy',
       addedAt: row.createdAt ?? 0,
       thumbnailPath: mediaType === 'image' ? localPath : row.previewImagePath,
       inAppBytes: (await bytesAt(localPath)) ?? row.fileSize ?? 0,
@@ -59,7 +59,7 @@ export function createKeptFiles({ media, copies, sizeOf }: KeptFilePorts): KeptF
       Promise.all(
         media
           .getAll()
-          .filter((row) => copies.isAppOwned(row) && !row.sourcePlaylistId)
+          .filter((row) => copies.holdingOf(row) !== 'original' && !row.sourcePlaylistId)
           .map(heldItem),
       ),
     originalsGone: async () => (await originals()).flatMap(({ row, isGone }) => (isGone ? [row.fileId] : [])),

@@ -5,7 +5,7 @@ import type { SizeOf } from '../file-sizes';
 
 export interface SizingPorts {
   readonly media: Pick<UserMediaRepository, 'getAll'>;
-  readonly copies: Pick<MyMediaCopies, 'isAppOwned'>;
+  readonly copies: Pick<MyMediaCopies, 'holdingOf'>;
   readonly sizeOf: SizeOf;
 }
 
@@ -22,7 +22,7 @@ export interface Sizing {
 }
 
 export function createSizing({ media, copies, sizeOf }: SizingPorts): Sizing {
-  const candidates = () => media.getAll().filter((row) => row.localPath && !copies.isAppOwned(row));
+  const candidates = () => media.getAll().filter((row) => row.localPath && copies.holdingOf(row) === 'original');
   return {
     candidates,
     async uncopied() {

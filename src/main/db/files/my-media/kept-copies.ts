@@ -3,11 +3,11 @@ import { type FileRow, files } from '../../schema';
 import { rowColumns } from '../../table';
 import { LIVE_USER_MEDIA_SQL } from './live-user-media';
 
-/** The application's own copy of an operator's file, which it plays in place of the original. */
+/** What the application holds of an operator's file, and plays in place of the original. */
 export interface KeptCopies {
   /** Answers the file as it is stored then; fails for one that isn't live My Media or has a copy. */
   keepCopy(fileId: string, copyPath: string): FileRow;
-  /** The copy lies elsewhere now; nothing changes without one. */
+  /** What the application holds lies elsewhere now. */
   moveCopy(fileId: string, copyPath: string): void;
   /** Plays the original again; nothing changes without a copy. */
   dropCopy(fileId: string): void;
@@ -39,7 +39,7 @@ export function createKeptCopies({ db, clock }: RepositoryPorts): KeptCopies {
     moveCopy: (fileId, copyPath) =>
       void db
         .statement<[object]>(
-          `UPDATE files SET ${playing('@copyPath')} WHERE file_id = @fileId AND original_path IS NOT NULL`,
+          `UPDATE files SET ${playing('@copyPath')} WHERE file_id = @fileId AND ${LIVE_USER_MEDIA_SQL}`,
         )
         .run({ fileId, copyPath, now: clock() }),
     dropCopy: (fileId) =>

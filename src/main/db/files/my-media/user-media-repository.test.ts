@@ -114,7 +114,6 @@ describe("the application's copy of a file", () => {
   it('is played in place of the original, and is its picture too', () => {
     const { fileId } = media.add({ localPath: '/hall.jpg' });
     database.sqlite.exec("UPDATE files SET preview_image_path = '/hall.jpg'");
-    media.moveCopy(fileId, '/elsewhere');
     media.dropCopy(fileId);
     expect(paths(fileId)).toEqual(['/hall.jpg', null, '/hall.jpg']);
 

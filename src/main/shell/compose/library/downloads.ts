@@ -20,7 +20,7 @@ import type { FileQueue } from '../../../playlists/channels/ports';
 import type { Launch } from '../application/before-ready';
 import { composeDownloadParts, composeMaintenance } from './download-parts';
 import type { LibraryGround } from './library-ground';
-import { pulledMediaFolder } from './my-media';
+import { ownMediaFolders } from './my-media';
 
 export interface ComposedDownloads {
   readonly manager: DownloadManager;
@@ -84,7 +84,7 @@ export function composeDownloads(
     images: pictures,
     disk: createNodeFsPort(),
     downloadsRoot: join(userData, 'downloads'),
-    myMediaFolder: pulledMediaFolder(userData),
+    ownMedia: ownMediaFolders(userData),
     freeSpaceBytes,
     probe: createFfprobePort(log),
     nowMs: Date.now,

@@ -11,6 +11,7 @@ import { createFileSizes } from '../../../my-media/file-sizes';
 import { createKeepCopy } from '../../../my-media/keep-copy/keep-copy';
 import { createUserMediaService } from '../../../my-media/user-media-service';
 import { createSettingsRepository } from '../../../settings/settings-repository';
+import type { OwnMediaFolders } from '../../../utils/own-media';
 import type { Launch } from '../application/before-ready';
 import type { Repositories } from '../application/repositories';
 
@@ -20,8 +21,10 @@ export interface ComposedMyMedia {
   stop(): void;
 }
 
-/** Where media of the operator's lands that is pulled from their account. */
-export const pulledMediaFolder = (userData: string): string => join(userData, 'user-media-downloads');
+export const ownMediaFolders = (userData: string): OwnMediaFolders => ({
+  copies: join(userData, 'my-media-copies'),
+  pulled: join(userData, 'user-media-downloads'),
+});
 
 /** The operator's own media, and the windows' way to it. */
 export function composeMyMedia(
@@ -35,8 +38,7 @@ export function composeMyMedia(
   const copies = createMyMediaCopies({
     media,
     disk: copyDisk,
-    copiesDir: () => join(userData, 'my-media-copies'),
-    pulledDir: () => pulledMediaFolder(userData),
+    folders: ownMediaFolders(userData),
     newCopyName: randomUUID,
     freeSpaceBytes: () => freeSpaceBytes(userData),
     log,

@@ -31,7 +31,7 @@ import { createStoredLog } from '../../../playlists/reports/stored-log';
 import { editedDocument } from '../../../playlists/save/edited-document';
 import type { Launch } from '../application/before-ready';
 import type { HeldLibrary } from '../library/downloads';
-import { pulledMediaFolder } from '../library/my-media';
+import { ownMediaFolders } from '../library/my-media';
 import type { ComposedStore } from '../library/store';
 import type { ComposedVideoSongs } from '../songs/song-conversions';
 
@@ -104,7 +104,8 @@ export function composeCloud(
   });
   const included = createIncludedDetails({ playlists, queueing, term, keepPicture: pictures.ensure, log });
   const ownFiles = { playlists, files, userMedia, storage, disk: createMyMediaCopyDisk(), term, log };
-  const myMedia = createMyMediaPull({ ...ownFiles, links, folder: pulledMediaFolder(shell.app.getPath('userData')) });
+  const folders = ownMediaFolders(shell.app.getPath('userData'));
+  const myMedia = createMyMediaPull({ ...ownFiles, links, folders });
   const missing = createMissingMedia({
     ...ownFiles,
     queueing,
