@@ -1,12 +1,13 @@
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { chromium, type Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { type Service, startService } from '../service/start-service';
 import { PROFILE_SETTINGS_FILENAME } from '../src/shared/profile-names';
 import { type LaunchedApplication, launchApplication } from './support/application/launch-application';
 import { signInAs } from './support/application/sign-in';
+import { openRealDesktop } from './support/room/real-desktop';
 
 let folder: string;
 let service: Service;
@@ -92,4 +93,33 @@ test('a customer whose sign-in the service takes no more is asked to sign in aga
     await page.getByRole('dialog', { name: 'Session Expired' }).waitFor();
     await application.stop();
   }
+});
+
+// Only root may start an X server with outputs of its own.
+test.skipIf(process.getuid?.() !== 0)('signs in on a desktop that has no browser which opens', async () => {
+  const desktop = await openRealDesktop();
+  onTestFinished(desktop.close);
+  writeFileSync(join(folder, 'xdg-open'), '#!/bin/sh\nexit 3\n', { mode: 0o755 });
+  const application = await launchApplication({
+    headless: false,
+    environment: { ...desktop.environment, CORVANE_API_BASE: service.origin, PATH: `${folder}:${process.env.PATH}` },
+  });
+  onTestFinished(application.stop);
+  const page = await application.page('index.html');
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
+
+  const portFile = join(application.profile, 'Lumaret Player Dev/link-browser/DevToolsActivePort');
+  const port = await vi.waitFor(() => readFileSync(portFile, 'utf8').split('\n')[0], 10_000);
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  onTestFinished(async () => {
+    const session = await browser.newBrowserCDPSession();
+    await session.send('Browser.close');
+  });
+  const website = await vi.waitFor(() => {
+    const [open] = browser.contexts().flatMap((context) => context.pages());
+    if (!open?.url().startsWith(service.origin)) throw new Error('The sign-in page is not there');
+    return open;
+  }, 10_000);
+  await website.getByRole('button', { name: 'Maren' }).click();
+  await page.getByRole('button', { name: 'Account menu' }).waitFor();
 });

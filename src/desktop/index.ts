@@ -11,7 +11,7 @@ import { createLastLines } from './browser/last-lines';
 import { type BrowserProcess, launchBrowser } from './browser/launch';
 import { prepareProfile } from './browser/profile';
 import { findBrowser } from './browser/program';
-import { browserSwitches } from './browser/switches';
+import { browserSwitches, linkBrowserSwitches } from './browser/switches';
 import { type Desktop, openHeadlessDesktop, openX11Desktop } from './displays/desktop';
 import { createDisplays } from './displays/displays';
 import { createMenus } from './menus/menus';
@@ -19,6 +19,7 @@ import { carryOutRole } from './menus/roles';
 import { createChannels } from './messages/channels';
 import { connectBus, sessionBusAddress, systemBusAddress } from './os/d-bus/bus';
 import { createDialogs } from './os/dialogs/dialogs';
+import { createLinkBrowser } from './os/link-browser';
 import { createLateNetwork } from './os/network/late-network';
 import { createPower } from './os/power/power';
 import { askScreenSaver } from './os/power/sleep-blocker';
@@ -64,6 +65,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
   const environment = process.env;
   const settings = readSettings(environment);
   const installation = openInstallation(options.appPath, environment);
+  const isRoot = process.getuid?.() === 0;
   let port = 0;
   let browserProgram = '';
   let desktop: Desktop | null = null;
@@ -156,7 +158,14 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     report,
   });
   const network = createLateNetwork(environment);
-  const system = createSystem(environment);
+  const linkBrowser = createLinkBrowser({
+    program: () => browserProgram,
+    switches: linkBrowserSwitches({ isRoot, extra: settings.switches }),
+    folder: () => join(app.getPath('userData'), 'link-browser'),
+    environment,
+  });
+  // Without a screen nobody would see it.
+  const system = createSystem(environment, settings.headlessScreens === null ? linkBrowser : null);
   const sound = createSound({ environment, applicationName: () => app.name, report });
   const updater = createUpdater({
     installation,
@@ -177,7 +186,10 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
       return singleInstance.request();
     },
     fail: ending.because,
-    registerScheme: schemeClient.register,
+    registerScheme(scheme, command) {
+      linkBrowser.leadBack(scheme, command);
+      return schemeClient.register(scheme, command);
+    },
     program: installation
       ? [installation.program]
       : [process.execPath, ...process.execArgv, ...process.argv.slice(1, 2)],
@@ -229,7 +241,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
         windowClass: app.name,
         headlessScreens: settings.headlessScreens,
         scaleFactor: requireDesktop().scaleFactor,
-        isRoot: process.getuid?.() === 0,
+        isRoot,
         extra: [...app.switches, ...settings.switches],
       }),
       onLogLine(line) {

@@ -1,7 +1,8 @@
-import { mkdirSync, readFileSync, readlinkSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, readlinkSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { PlainFailure } from '../app/plain-failure';
+import { changePreferences } from './preferences';
 
 const END_LIMIT_MS = 3000;
 const LOOK_EVERY_MS = 20;
@@ -18,51 +19,26 @@ export async function prepareProfile(folder: string, languages: readonly string[
   // After a change of the computer's name the browser would take its own old lock for another computer's.
   for (const name of ['SingletonLock', 'SingletonCookie', 'SingletonSocket'])
     rmSync(join(folder, name), { force: true });
-  writePreferences(folder, languages);
+  changePreferences(folder, (kept) => {
+    if (String(kept.spellcheck?.dictionaries) === String(languages)) return kept;
+    return {
+      ...kept,
+      browser: { ...kept.browser, enable_spellchecking: languages.length > 0 },
+      spellcheck: { ...kept.spellcheck, dictionaries: languages },
+    };
+  });
 }
 
 /**
  * The lock is a link to the computer's name and the process's number. After a power cut that number may be anybody's,
  * the user's own browser included.
  */
-function isInUse(folder: string): boolean {
+export function isInUse(folder: string): boolean {
   try {
     const owner = Number(readlinkSync(join(folder, 'SingletonLock')).split('-').at(-1));
     return readFileSync(`/proc/${owner}/cmdline`, 'utf8').split('\0').includes(`--user-data-dir=${folder}`);
   } catch {
     // No lock, or nobody behind it.
     return false;
-  }
-}
-
-/** The browser keeps its settings in this file, and has to find there what it may not ask the operator. */
-function writePreferences(profileFolder: string, languages: readonly string[]): void {
-  const folder = join(profileFolder, 'Default');
-  const file = join(folder, 'Preferences');
-  // The window manager draws the frames, so that it can leave them out.
-  const kept = readPreferences(file) ?? { browser: { custom_chrome_frame: false } };
-  if (String(kept.spellcheck?.dictionaries) === String(languages)) return;
-  const preferences = {
-    ...kept,
-    browser: { ...kept.browser, enable_spellchecking: languages.length > 0 },
-    spellcheck: { ...kept.spellcheck, dictionaries: languages },
-  };
-  mkdirSync(folder, { recursive: true });
-  writeFileSync(`${file}.new`, JSON.stringify(preferences));
-  renameSync(`${file}.new`, file);
-}
-
-interface Preferences {
-  readonly browser?: object;
-  readonly spellcheck?: { readonly dictionaries?: readonly string[] };
-}
-
-function readPreferences(file: string): Preferences | null {
-  try {
-    const value: Preferences | null = JSON.parse(readFileSync(file, 'utf8'));
-    return typeof value === 'object' ? value : null;
-  } catch {
-    // Not there yet, or cut short: the browser would begin anew too.
-    return null;
   }
 }

@@ -13,19 +13,23 @@ export interface SwitchFacts {
   readonly extra: readonly string[];
 }
 
-const always = [
-  '--remote-debugging-pipe',
+const ofAnyWindow = [
   '--no-first-run',
   '--no-default-browser-check',
   '--disable-background-networking',
   '--disable-component-update',
   '--disable-sync',
-  '--disable-quic',
   '--disable-breakpad',
-  '--disable-extensions',
-  '--disable-pinch',
   '--hide-crash-restore-bubble',
   '--password-store=basic',
+];
+
+const always = [
+  ...ofAnyWindow,
+  '--remote-debugging-pipe',
+  '--disable-quic',
+  '--disable-extensions',
+  '--disable-pinch',
   '--autoplay-policy=no-user-gesture-required',
   // Sound and pictures go on at full pace in a window that another covers.
   '--disable-background-timer-throttling',
@@ -71,6 +75,14 @@ export function browserSwitches(facts: SwitchFacts): string[] {
     `--app=${facts.startAddress}`,
   ];
 }
+
+/** For web pages of others: a browser as it comes, which asks nothing at its first start. */
+export const linkBrowserSwitches = ({ isRoot, extra }: Pick<SwitchFacts, 'isRoot' | 'extra'>): string[] => [
+  ...ofAnyWindow,
+  // The second leaves out the warning bar that the first brings.
+  ...(isRoot ? ['--no-sandbox', '--test-type'] : []),
+  ...extra,
+];
 
 /** A switch given twice counts once, so lists of features are put together. */
 function withFeatures(extra: readonly string[]): string[] {

@@ -18,10 +18,13 @@ function program(name: string, script: string): void {
   chmodSync(join(folder, name), 0o755);
 }
 
+const inOwnBrowser: string[] = [];
+const linkBrowser = { open: async (address: string) => void inOwnBrowser.push(address) };
+
 /** A system whose opener notes what it was given, then does what the script says. */
 function systemOver(script: string) {
   program('xdg-open', `printf '%s' "$*" > ${join(folder, 'opened')}\n${script}`);
-  return createSystem({ PATH: `${folder}:${process.env.PATH}` });
+  return createSystem({ PATH: `${folder}:${process.env.PATH}` }, linkBrowser);
 }
 
 test('opens links and folders as they are', async () => {
@@ -44,10 +47,17 @@ test('opens a mail only where there is a program for it', async () => {
   expect(opened()).toBe(mail);
 });
 
+test('opens web addresses by itself where the desktop has no browser that opens', async () => {
+  await systemOver('exit 0').openExternal('https://host/1');
+  await systemOver('exit 3').openExternal('https://host/2');
+  await createSystem({ PATH: '/nowhere' }, linkBrowser).openExternal('https://host/3');
+  expect(inOwnBrowser).toEqual(['https://host/2', 'https://host/3']);
+});
+
 test('says what went wrong', async () => {
-  await expect(systemOver('exit 4').openExternal('https://host')).rejects.toThrow('could not be started');
+  await expect(systemOver('exit 4').openExternal('tel:123')).rejects.toThrow('could not be started');
   expect(await systemOver('exit 2').openPath('/gone')).toBe('there is no such file or folder');
-  expect(await createSystem({ PATH: '/nowhere' }).openPath('/tmp')).toContain('ENOENT');
+  expect(await createSystem({ PATH: '/nowhere' }, null).openPath('/tmp')).toContain('ENOENT');
 });
 
 test('gives the opener nothing that it could take for an option or a file', async () => {

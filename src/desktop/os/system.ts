@@ -1,13 +1,8 @@
-import { spawn } from 'node:child_process';
 import { resolve } from 'node:path';
 import type { DesktopSystem } from '../types';
+import type { LinkBrowser } from './link-browser';
 import { run } from './run';
-
-/**
- * Where the desktop has no opener of its own, xdg-open becomes the program it starts and ends only with it. Its
- * failures come at once, so one that still runs by then has opened something.
- */
-const FAILS_WITHIN_MS = 4_000;
+import { startApart } from './start-apart';
 
 const reasons: Readonly<Record<number, string>> = {
   2: 'there is no such file or folder',
@@ -15,24 +10,17 @@ const reasons: Readonly<Record<number, string>> = {
   4: 'the program for it could not be started',
 };
 
-/** Opens links and files with the programs the user has chosen for them. */
-export function createSystem(environment: NodeJS.ProcessEnv): DesktopSystem {
-  function open(target: string): Promise<void> {
-    return new Promise((opened, failed) => {
-      // Apart from this process: a browser opened here outlives the application.
-      const opener = spawn('xdg-open', [target], { env: environment, detached: true, stdio: 'ignore' });
-      const patience = setTimeout(opened, FAILS_WITHIN_MS);
-      opener.on('error', (error) => {
-        clearTimeout(patience);
-        failed(error);
-      });
-      opener.on('exit', (code) => {
-        clearTimeout(patience);
-        if (code === 0) opened();
-        else failed(new Error(reasons[code ?? 0] ?? `xdg-open ended with ${code}`));
-      });
-      opener.unref();
-    });
+/**
+ * Opens links and files with the programs the user has chosen for them. Where none opens a web address, as for root, whom
+ * most browsers refuse, the link browser does.
+ */
+export function createSystem(
+  environment: NodeJS.ProcessEnv,
+  linkBrowser: Pick<LinkBrowser, 'open'> | null,
+): DesktopSystem {
+  async function open(target: string): Promise<void> {
+    const code = await startApart('xdg-open', [target], environment);
+    if (code !== 0) throw new Error(reasons[code] ?? `xdg-open ended with ${code}`);
   }
 
   /** Without one, xdg-open would hand the mail to the browser and call it sent on its way. */
@@ -46,7 +34,10 @@ export function createSystem(environment: NodeJS.ProcessEnv): DesktopSystem {
       // Anything else would be read as an option or a file.
       if (!/^[a-z][a-z0-9+.-]*:/i.test(url)) throw new Error('Only a link with a scheme can be opened');
       if (/^mailto:/i.test(url) && !(await hasMailProgram())) throw new Error('there is no program for mail');
-      await open(url);
+      await open(url).catch((failure) => {
+        if (!linkBrowser || !/^https?:/i.test(url)) throw failure;
+        return linkBrowser.open(url);
+      });
     },
     openPath: (path) =>
       open(resolve(path)).then(

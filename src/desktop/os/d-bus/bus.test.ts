@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { run } from '../run';
-import { type Bus, connectBus } from './bus';
+import { type Bus, connectBus, sessionBusAddress } from './bus';
 import { splitSignature } from './message';
 
 let bus: Bus;
@@ -15,8 +15,14 @@ beforeAll(async () => {
   });
   const [line] = await once(daemon.stdout ?? daemon, 'data');
   address = String(line).trim();
-  bus = await connectBus(address);
+  bus = await connectToIt();
 });
+
+async function connectToIt(): Promise<Bus> {
+  const found = await connectBus(address);
+  if (!found) throw new Error('Nobody listens');
+  return found;
+}
 
 afterAll(() => {
   bus.close();
@@ -48,8 +54,7 @@ test('calls a service and reads what it answers', async () => {
 
 test('a refusal rejects with its reason, and so does a lost connection', async () => {
   await expect(bus.call({ ...itself, member: 'NoSuch' })).rejects.toThrow('UnknownMethod');
-  await expect(connectBus('unix:path=/nowhere')).rejects.toThrow('ENOENT');
-  const other = await connectBus(address);
+  const other = await connectToIt();
   const call = other.call({ ...itself, member: 'ListNames' });
   other.close();
   await expect(call).rejects.toThrow('ended');
@@ -94,6 +99,11 @@ test('hears the signals it asked for', async () => {
         -5n,
       ],
     ]);
+});
+
+test('no bus is no error, nor an environment that names none', async () => {
+  expect(sessionBusAddress({})).toBe(`unix:path=/run/user/${process.getuid?.()}/bus`);
+  expect(await connectBus('unix:path=/nowhere')).toBeNull();
 });
 
 test('splits a signature into its types', () => {

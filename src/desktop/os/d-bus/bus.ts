@@ -18,13 +18,20 @@ export function systemBusAddress(environment: NodeJS.ProcessEnv): string {
 }
 
 export function sessionBusAddress(environment: NodeJS.ProcessEnv): string {
-  return environment.DBUS_SESSION_BUS_ADDRESS || `unix:path=${environment.XDG_RUNTIME_DIR}/bus`;
+  const runtimeFolder = environment.XDG_RUNTIME_DIR || `/run/user/${process.getuid?.()}`;
+  return environment.DBUS_SESSION_BUS_ADDRESS || `unix:path=${runtimeFolder}/bus`;
 }
 
-/** Rejects when there is no bus at the address. The connection doesn't keep the process alive. */
-export async function connectBus(address: string): Promise<Bus> {
+/** Answers null where there is no bus, as in a container. The connection doesn't keep the process alive. */
+export async function connectBus(address: string): Promise<Bus | null> {
   const socket = connect(socketPathOf(address));
-  await once(socket, 'connect');
+  try {
+    await once(socket, 'connect');
+  } catch (failure) {
+    // Nobody has made its socket, or nobody listens there any more.
+    if (/ENOENT|ECONNREFUSED/.test(String(failure))) return null;
+    throw failure;
+  }
   await signIn(socket);
 
   const waiting = new Map<number, { resolve(values: readonly unknown[]): void; reject(error: Error): void }>();

@@ -8,7 +8,7 @@ import { createSleepBlocker, type KeepAwake } from './sleep-blocker';
 export interface PowerOptions {
   /** Where the kernel shows batteries and mains: `/sys/class/power_supply`. */
   readonly suppliesFolder: string;
-  readonly systemBus: () => Promise<Bus>;
+  readonly systemBus: () => Promise<Bus | null>;
   readonly keepAwake: readonly KeepAwake[];
   readonly report: (error: unknown) => void;
 }
@@ -30,11 +30,8 @@ export function createPower({ suppliesFolder, systemBus, keepAwake, report }: Po
   /** The kernel's files can't be watched; the services that hear of each change tell everybody. */
   async function listen(): Promise<void> {
     wasOnBattery = onBattery();
-    const bus = await systemBus().catch((error: NodeJS.ErrnoException) => {
-      // Without a bus, as in a container, nobody tells of changes.
-      if (error.code === 'ENOENT') return null;
-      throw error;
-    });
+    const bus = await systemBus();
+    // Nobody tells of changes.
     if (!bus) return;
     const supplies = {
       interface: 'org.freedesktop.DBus.Properties',

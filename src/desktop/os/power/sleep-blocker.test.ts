@@ -49,3 +49,11 @@ test("takes back the screen saver's own ticket", async () => {
     ['UnInhibit', 77],
   ]);
 });
+
+test('asks no screen saver where there is none, and says so of one that refuses', async () => {
+  const refusing = (error: string) => async () => ({ call: () => Promise.reject(new Error(error)) }) as unknown as Bus;
+  const keepOver = (bus: () => Promise<Bus | null>) => askScreenSaver(bus, () => 'Some App')();
+  await (await keepOver(async () => null))();
+  await (await keepOver(refusing('org.freedesktop.DBus.Error.ServiceUnknown: not provided')))();
+  await expect(keepOver(refusing('org.freedesktop.DBus.Error.AccessDenied: '))).rejects.toThrow('AccessDenied');
+});

@@ -51,20 +51,27 @@ export function createSleepBlocker(
   };
 }
 
-/** The desktop's screen saver service, which every larger desktop has. It forgets the wish when the bus connection ends. */
-export function askScreenSaver(sessionBus: () => Promise<Bus>, application: () => string): KeepAwake {
+/**
+ * The desktop's screen saver service, which every larger desktop has; elsewhere there is nobody to ask. It forgets the wish
+ * when the bus connection ends.
+ */
+export function askScreenSaver(sessionBus: () => Promise<Bus | null>, application: () => string): KeepAwake {
   const service = {
     destination: 'org.freedesktop.ScreenSaver',
     path: '/org/freedesktop/ScreenSaver',
     interface: 'org.freedesktop.ScreenSaver',
   };
+  const nothingAsked = async () => undefined;
   return async () => {
     const bus = await sessionBus();
-    const [cookie] = await bus.call({
-      ...service,
-      member: 'Inhibit',
-      args: [application(), 'Something is being shown'],
-    });
-    return () => bus.call({ ...service, member: 'UnInhibit', args: [Number(cookie)] });
+    if (!bus) return nothingAsked;
+    try {
+      const args = [application(), 'Something is being shown'];
+      const [cookie] = await bus.call({ ...service, member: 'Inhibit', args });
+      return () => bus.call({ ...service, member: 'UnInhibit', args: [Number(cookie)] });
+    } catch (failure) {
+      if (String(failure).includes('org.freedesktop.DBus.Error.ServiceUnknown')) return nothingAsked;
+      throw failure;
+    }
   };
 }
