@@ -17,8 +17,6 @@ import { createPlaybackReportRepository } from '../../src/main/db/playback/playb
 import { createPlaylistRepository } from '../../src/main/db/playlists/playlist-repository';
 import { createArrangementRepository } from '../../src/main/db/songs/arrangement-repository';
 import { createDownloadManager } from '../../src/main/downloads/manager';
-import { createSongPacks } from '../../src/main/downloads/song-packs/song-packs';
-import { plainParts } from '../../src/main/downloads/testing/parts';
 import { createNodeFsPort } from '../../src/main/host/disk/node-ports';
 import { createTransferDisk } from '../../src/main/host/disk/transfer-disk';
 import { letHeapGrow } from '../../src/main/host/heap';
@@ -47,46 +45,47 @@ export function openQueue(origin: string, files: number, bytes: number, { withSo
   const content = createContentFetcher({ api });
   const items = createItemCache(catalogue);
   const songs = composeSongPackages({ files: rows, arrangements: createArrangementRepository(ports) });
-  const manager = createDownloadManager(
-    {
-      files: rows,
-      projectRow: projectFileRow,
-      reports: createPlaybackReportRepository(ports),
-      slides: createPlaylistRepository(ports),
-      library: createDownloadsLibrary({ transact: db.transaction, access, catalogue, items }),
-      transact: db.transaction,
-      access: {
-        ...createAccessService({ api, nowMs: Date.now, onDiagnosticsRequest: () => undefined, log: silentLog }),
-        classifyDenial: createDenialClassifier(content),
-      },
-      content,
-      http: {
-        apiRequest: request,
-        ...createFileTransfers({
-          client: createNetwork({}),
-          disk: createTransferDisk(),
-          after: timers.after,
-          now: () => performance.now(),
-        }),
-      },
-      images: { ensure: async () => null },
-      disk: createNodeFsPort(),
-      downloadsRoot: join(folder, 'downloads'),
-      ownMedia: { copies: join(folder, 'copies'), pulled: join(folder, 'pulled') },
-      freeSpaceBytes: () => null,
-      probe: { duration: async () => 60 },
-      nowMs: Date.now,
-      after: timers.after,
-      isAuthenticated: () => true,
-      isServiceActive: () => false,
-      push: () => undefined,
-      log: silentLog,
+  const manager = createDownloadManager({
+    files: rows,
+    projectRow: projectFileRow,
+    reports: createPlaybackReportRepository(ports),
+    slides: createPlaylistRepository(ports),
+    library: createDownloadsLibrary({ transact: db.transaction, access, catalogue, items }),
+    transact: db.transaction,
+    access: {
+      ...createAccessService({ api, nowMs: Date.now, onDiagnosticsRequest: () => undefined, log: silentLog }),
+      classifyDenial: createDenialClassifier(content),
     },
-    {
-      ...plainParts(rows, { db, sqlite }),
-      songPacks: (steps) => createSongPacks({ files: rows, packages: songs.landing, log: silentLog }, steps),
+    content,
+    http: {
+      apiRequest: request,
+      fetchPreviewUrl: async () => null,
+      ...createFileTransfers({
+        client: createNetwork({}),
+        disk: createTransferDisk(),
+        after: timers.after,
+        now: () => performance.now(),
+      }),
     },
-  );
+    images: { ensure: async () => null, refreshMany: async () => undefined, resolve: () => null },
+    songPackages: songs.landing,
+    feeds: {
+      loadStock: async () => null,
+      serviceMusic: { load: async () => undefined, getItems: () => [] },
+    },
+    moveToNewFiles: () => ({ applied: 0, merged: 0, slidesTouched: 0, playlistIds: [], orphanedPaths: [] }),
+    disk: createNodeFsPort(),
+    downloadsRoot: join(folder, 'downloads'),
+    ownMedia: { copies: join(folder, 'copies'), pulled: join(folder, 'pulled') },
+    freeSpaceBytes: () => null,
+    probe: { duration: async () => 60 },
+    nowMs: Date.now,
+    after: timers.after,
+    isAuthenticated: () => true,
+    isServiceActive: () => false,
+    push: () => undefined,
+    log: silentLog,
+  });
 
   const item = { ...{ variantId: null, type: 'product', title: 'Item', variantTitle: null }, ...NOTHING_MORE };
   const listed = (names: readonly string[]) =>

@@ -321,6 +321,19 @@ describe('at launch', () => {
     expect(downloads.text(downloads.row('b').localPath)).toBe('b');
   });
 
+  it('what an earlier release left unmeasured is measured, once the launch is long over', async () => {
+    const downloads = openDownloads();
+    await downloads.queue('a');
+    await downloads.pass(1000);
+    downloads.files.update('a', { durationSeconds: null });
+    await downloads.manager.start();
+    await downloads.pass(29_999);
+    expect(downloads.row('a').durationSeconds).toBeNull();
+    await downloads.pass(1);
+    await downloads.pass(1000);
+    expect(downloads.row('a').durationSeconds).toBe(60);
+  });
+
   it('a file that stood aside comes back, and one that was cut short is fetched again', async () => {
     const downloads = openDownloads();
     await downloads.queue('a', 'b');

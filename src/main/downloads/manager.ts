@@ -1,6 +1,6 @@
-import { join } from 'node:path';
 import { isServiceMusicFile } from '../../shared/files/stock-files';
 import type { FileDecoration } from '../../shared/ipc/downloads';
+import { createFileAliases, type FileAliasService } from './aliases/file-aliases';
 import { type AgainDoors, createAgainDoors } from './doors/fetch-again';
 import { createQueueAgain } from './doors/queue-again';
 import { createItemDoors, type ItemDoors } from './doors/queue-item';
@@ -12,25 +12,29 @@ import { createDownloadEvents, type OnEvent } from './events';
 import { createHeldDisk } from './held/held-disk';
 import { createKeptCopies } from './held/kept-copies';
 import { createPlaces } from './held/places';
-import type { DownloadParts, FileAliasService, PreviewCache, RowKind, Settlement, StockMediaRefresh } from './parts';
-import { isNetworkErrorMessage } from './policy/failures';
+import { createPlainFiles } from './held/plain-files';
+import type { KindOf } from './held/row-kind';
 import { batchAccessType, isSongPackRow } from './policy/row-rules';
-import { DOWNLOAD_DEFAULTS, type DownloadTuning, isSmallFile } from './policy/tuning';
+import { DOWNLOAD_DEFAULTS, type DownloadTuning } from './policy/tuning';
 import type { DownloadPorts } from './ports';
+import { createPreviewCache, type PreviewCache } from './previews/preview-cache';
 import { createAttempts } from './queue/attempt/attempts';
+import { createFileFetch } from './queue/attempt/fetch-file';
 import { createAddressFinder } from './queue/attempt/find-address';
 import { createReplacementFollower } from './queue/attempt/follow-replacement';
 import { createItemFacts } from './queue/attempt/item-facts';
-import { createOutcomes, type Outcomes } from './queue/attempt/outcomes';
-import { createPlainFiles } from './queue/attempt/plain-files';
+import { createOutcomes } from './queue/attempt/outcomes';
 import { createAttemptRunner } from './queue/attempt/run-attempt';
-import { createTransfers } from './queue/attempt/transfers';
+import { createTransfer } from './queue/attempt/transfer';
 import { createDownloadReports } from './queue/download-reports';
 import { createOrigins } from './queue/origins';
 import { createQueuePass } from './queue/queue-pass';
-import { tellQueue } from './queue/tell';
 import { createWaits } from './queue/waits';
 import { createStatusReads, type StatusReads } from './reads/status-reads';
+import { createPackFetch } from './song-packs/fetch-pack';
+import { createSongPacks } from './song-packs/song-packs';
+import { createServiceMusicDownloads } from './stock/service-music-downloads';
+import { createStockRefresh, type StockMediaRefresh } from './stock/stock-refresh';
 import { createDurationBackfill } from './upkeep/durations';
 import { createLaunch } from './upkeep/launch';
 import { createRedownloadAll, type RedownloadAll } from './upkeep/redownload-all';
@@ -68,111 +72,87 @@ export interface DownloadManager
 
 export type QueueDoor = 'store-item' | 're-download' | 'missing-media' | 'cloud-pull';
 
-/** Each piece is made over those before it; what they call of a later one runs only once all are made. */
+/** Each piece is made over the ports and those before it. Only the queue begins attempts, which are made last. */
 export function createDownloadManager(
   ports: DownloadPorts,
-  parts: DownloadParts,
   changedTuning: Partial<DownloadTuning> = {},
 ): DownloadManager {
   const tuning: DownloadTuning = { ...DOWNLOAD_DEFAULTS, ...changedTuning };
   const { files, log } = ports;
-  const stockFolder = join(ports.downloadsRoot, 'stock');
   const { emit, onEvent } = createDownloadEvents(ports);
-  const kindOf = (file: { readonly filename: string | null }): RowKind =>
-    isSongPackRow(file) ? songPacks.kind : plainFiles;
 
+  const songPacks = createSongPacks(ports);
+  const plainFiles = createPlainFiles(ports);
+  const kindOf: KindOf = (file) => (isSongPackRow(file) ? songPacks.kind : plainFiles);
   const held = createHeldDisk(ports);
-  const kept = createKeptCopies({ ...ports, held, kindOf });
-  const places = createPlaces({ ...ports, kept });
+  const kept = createKeptCopies(ports, { held, kindOf });
+  const places = createPlaces(ports, { kept });
+
   const attempts = createAttempts();
   const waits = createWaits(ports.after);
   const origins = createOrigins();
+  const pass = createQueuePass(ports, { emit, attempts, tuning, fetch: (row) => void runAttempt(row) });
+
+  const stop = createStopDoors(ports, { emit, attempts, kept, origins, waits, pass });
+  const previews = createPreviewCache(ports, { emit, held });
+  const aliases = createFileAliases(ports, { attempts, waits, pass, held, kept, stop });
+  const queueAgain = createQueueAgain(ports, { held, kept, places, pass });
+  const again = createAgainDoors(ports, { held, places, kindOf, previews, origins, queueAgain, pass, tuning });
+  const redownload = createRedownloadAll(ports, { kept, again, waits, tuning });
+  const stockRefresh = createStockRefresh(ports, { emit, again, stop, redownload, waits, pass, tuning });
+  const serviceMusic = createServiceMusicDownloads(ports);
+
+  const durations = createDurationBackfill(ports, { kindOf });
   const report = createDownloadReports(ports);
-  const pass = createQueuePass({
-    ...ports,
-    attempts,
-    tuning,
-    fetch: (row) => void run(row),
-    onIdle: () => emit('download-manager:processing-complete', { stats: files.getStats() }),
+  const findAddress = createAddressFinder(ports, {
+    aliases,
+    follow: createReplacementFollower(ports, { aliases, attempts, waits, kept, origins }),
+    keepFacts: createItemFacts(ports, { previews }),
+    report,
   });
-  const onQueued = () => {
-    tellQueue(emit, files);
-    pass.processQueue();
-  };
-  const queue = { ...ports, emit, held, kept, places, attempts, waits, origins, report, pass, kindOf, onQueued };
-
-  const previews = parts.previews({
+  const outcomes = createOutcomes(ports, {
     emit,
-    previewsRoot: join(ports.downloadsRoot, 'previews'),
-    removePath: held.removePath,
+    held,
+    kept,
+    kindOf,
+    durations,
+    serviceMusic,
+    stockRefresh,
+    waits,
+    origins,
+    pass,
+    report,
+    tuning,
   });
-  const serviceMusic = parts.serviceMusic();
-  const complete: Outcomes['complete'] = (...landed) => outcomes.complete(...landed);
-  const transfers = createTransfers({ ...queue, ...tuning, serviceMusic, complete });
-  const plainFiles = createPlainFiles({ disk: ports.disk, stockFolder, fetch: transfers.fetchPlain });
-  const songPacks = parts.songPacks(transfers.forPacks);
-  const stop = createStopDoors(queue);
-  const aliases = parts.aliases({
-    active: {
-      has: (fileId) => attempts.of(fileId) !== null,
-      cancel: stop.cancelDownload,
-      moveWaiter: waits.move,
-      processQueue: pass.processQueue,
-    },
-    isKept: (fileId) => kept.pathOf(fileId) !== null,
-    deleteIfExists: held.deleteIfExists,
-  });
-  const queueAgain = createQueueAgain(queue);
-  const again = createAgainDoors({ ...queue, ...tuning, previews, queueAgain });
-
-  const awaitRowSettled = async (fileId: string): Promise<Settlement> =>
-    (await waits.next(fileId, tuning.redownloadRowTimeoutMs))?.settlement ?? 'did-not-finish';
-  const redownload = createRedownloadAll({ ...queue, refreshDownload: again.refreshDownload, awaitRowSettled });
-  const stockRefresh = parts.stockRefresh({
-    refresh(fileId, target) {
-      const { success } = again.startTaggedRefresh(fileId, 'silent', target);
-      if (success) onQueued();
-      return success;
-    },
-    async settle(fileId) {
-      const outcome = await waits.next(fileId, tuning.redownloadRowTimeoutMs);
-      const isOffline = outcome?.settlement === 'could-not-fetch' && isNetworkErrorMessage(outcome.reason ?? null);
-      return isOffline ? 'no-network' : (outcome?.settlement ?? 'did-not-finish');
-    },
-    cancel: stop.cancelDownload,
-    isRepairing: () => redownload.getRedownloadStatus()?.running === true,
-    isQueuePaused: () => pass.isPaused,
-    width: tuning.maxConcurrentSmall,
-    isSmallFile: (bytes) => isSmallFile(bytes, tuning),
-    onRunChanged: (run) => emit('download-manager:stock-refresh-run', { run }),
-  });
-
-  const durations = createDurationBackfill(queue);
-  const outcomes = createOutcomes({ ...queue, ...tuning, durations, serviceMusic, stockRefresh });
-  const follow = createReplacementFollower({ ...queue, aliases });
-  const keepFacts = createItemFacts({ ...ports, previews });
-  const findAddress = createAddressFinder({ ...queue, aliases, follow, keepFacts });
-  const run = createAttemptRunner({ ...queue, findAddress, outcomes });
-  const start = createLaunch({
-    ...queue,
-    refresh: (fileId) => again.startTaggedRefresh(fileId, 'silent').success,
+  const transfer = createTransfer(ports, { emit, serviceMusic, tuning });
+  const runAttempt = createAttemptRunner(ports, {
+    emit,
+    attempts,
+    held,
+    places,
+    kindOf,
+    pass,
+    findAddress,
+    fetchFile: createFileFetch(ports, { held, kept, transfer, outcomes }),
+    fetchPack: createPackFetch(ports, { emit, held, kept, pass, transfer, outcomes }),
+    outcomes,
   });
 
   return {
-    start,
+    start: createLaunch(ports, { held, kept, kindOf, again, pass, durations }),
     leave() {
       pass.isPaused = true;
       for (const attempt of attempts.transferring()) attempt.stop();
     },
-    ...createItemDoors({ ...queue, songPacks, previews, queueAgain }),
-    queueStockDownload: createStockDoor({ ...queue, stockFolder, serviceMusic, queueAgain }),
+    ...createItemDoors(ports, { places, kindOf, songPacks, previews, queueAgain, pass }),
+    queueStockDownload: createStockDoor(ports, { places, serviceMusic, queueAgain, pass }),
     requeueFiles: again.requeueFiles,
     refreshDownload: again.refreshDownload,
     retryNetworkFailures: again.retryNetworkFailures,
     ...stop,
-    ...createRemoveDoors({ ...queue, tellQueue: () => tellQueue(emit, files) }),
-    reportPermanentFailure: createFailureReport(queue),
-    ...createStatusReads({ ...queue, stockRefresh }),
+    ...createRemoveDoors(ports, { emit, attempts, held, kept, kindOf, origins, waits, pass }),
+    reportPermanentFailure: createFailureReport(ports, { emit }),
+    ...createStatusReads(ports, { attempts, kept, pass, stockRefresh }),
     ...redownload,
     async waitForDownload(fileId, timeoutMs = tuning.waitTimeoutMs) {
       const status = files.getById(fileId)?.status;

@@ -23,8 +23,12 @@ export interface DownloadPorts {
   readonly access: AccessPort;
   readonly content: { fetchContent(itemId: string): Promise<ItemContent> };
   readonly http: DownloadHttp;
-  /** The picture's file on this computer, fetched if need be; null when it can't be. */
-  readonly images: { ensure(url: string): Promise<string | null> };
+  readonly images: PicturesPort;
+  /** Where delivered packs become playable songs. */
+  readonly songPackages: SongPackages;
+  readonly feeds: StockFeeds;
+  /** Brings rows and slides over to the files that stand in for replaced ones; it never fails. */
+  moveToNewFiles(aliases: Readonly<Record<string, string>>): MovedFiles;
   readonly disk: DownloadDisk;
   /** The folder of all downloads. */
   readonly downloadsRoot: string;
@@ -45,6 +49,7 @@ export interface DownloadPorts {
 export interface DownloadDisk {
   exists(path: string): boolean;
   size(path: string): number;
+  mtimeMs(path: string): number;
   /** The same without holding anybody up, for many files; null where nothing can be read. */
   sizeLater(path: string): Promise<number | null>;
   isDirectory(path: string): boolean;
@@ -63,6 +68,10 @@ export interface DownloadDisk {
 export interface DownloadHttp {
   /** Takes an endpoint as a path or as a whole address. */
   apiRequest(endpoint: string): Promise<unknown>;
+  /** The signed address behind a preview's endpoint; null when there is none. */
+  fetchPreviewUrl(endpoint: string): Promise<string | null>;
+  /** The file stands there only once it is whole. */
+  downloadFile(url: string, path: string): Promise<unknown>;
   downloadFileWithCancel(url: string, path: string, options: TransferOptions): Transfer;
 }
 
@@ -90,6 +99,41 @@ export interface TransferResult {
   /** As announced; 0 when it wasn't. */
   readonly servedBytes: number;
   readonly contentType: string | null;
+}
+
+/** Pictures of the web as files of this computer. */
+export interface PicturesPort {
+  /** The picture's file, fetched if need be; null when it can't be. */
+  ensure(url: string): Promise<string | null>;
+  /** Fetches pictures anew; one that can't be fetched stays as it was. */
+  refreshMany(urls: readonly string[]): Promise<void>;
+  /** The picture's file, without asking the network; null where there is none. */
+  resolve(url: string): string | null;
+}
+
+export interface SongPackages {
+  landStandard(zipPath: string, folder: string): Promise<{ readonly bytes: number }>;
+  landFull(zipPath: string, stemsFolder: string): Promise<{ readonly bytes: number }>;
+  stemsFolderIn(packageFolder: string): string;
+  /** Why the store's pack itself is at fault; null for any other failure. */
+  refusalOf(failure: unknown): { readonly kind: string; readonly detail: string } | null;
+}
+
+/** What the stock library lists now. */
+export interface StockFeeds {
+  /** Null where the brand has none. */
+  loadStock(): Promise<unknown>;
+  readonly serviceMusic: { load(): Promise<unknown>; getItems(): readonly { readonly id: string }[] };
+}
+
+export interface MovedFiles {
+  /** How many files changed anything, and of how many both were held. */
+  readonly applied: number;
+  readonly merged: number;
+  readonly slidesTouched: number;
+  readonly playlistIds: readonly string[];
+  /** What lies there belongs to no file any more. */
+  readonly orphanedPaths: readonly string[];
 }
 
 /** What the customer may do with an item. */

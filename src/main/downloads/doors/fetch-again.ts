@@ -3,11 +3,13 @@ import type { Result } from '../../../shared/values/result';
 import type { FileRow } from '../../db/schema';
 import type { HeldDisk } from '../held/held-disk';
 import type { Places } from '../held/places';
-import type { PreviewCache, RecachedItem, RefreshTarget, RowKind } from '../parts';
+import type { KindOf } from '../held/row-kind';
 import { tempPathFor } from '../policy/disk-names';
 import { isNetworkErrorMessage } from '../policy/failures';
 import { isRequeueableExplicitly, itemIdOf } from '../policy/row-rules';
+import type { DownloadTuning } from '../policy/tuning';
 import type { DownloadPorts } from '../ports';
+import type { PreviewCache, RecachedItem } from '../previews/preview-cache';
 import type { Origin, Origins } from '../queue/origins';
 import type { QueuePass } from '../queue/queue-pass';
 import type { QueueAgain } from './queue-again';
@@ -24,27 +26,34 @@ export interface AgainDoors {
   retryNetworkFailures(): { readonly success: true; readonly retried: number; readonly capped: number };
 }
 
+export interface RefreshTarget {
+  /** The name that the store gives the file now. */
+  readonly filename?: string | null;
+  /** A stock file's own address. */
+  readonly serveEndpoint?: string;
+}
+
 export interface RequeuedFiles {
   readonly success: true;
   readonly queuedCount: number;
   readonly queuedFileIds: readonly string[];
 }
 
-export interface AgainDoorPorts extends Pick<DownloadPorts, 'files' | 'access' | 'transact'> {
+export interface AgainDoorParts {
   readonly held: HeldDisk;
   readonly places: Places;
+  readonly kindOf: KindOf;
   readonly previews: PreviewCache;
   readonly origins: Origins;
   readonly queueAgain: QueueAgain;
-  readonly pass: Pick<QueuePass, 'processQueue'>;
-  readonly maxNetworkRetryResets: number;
-  kindOf(row: FileRow): RowKind;
-  onQueued(): void;
+  readonly pass: QueuePass;
+  readonly tuning: DownloadTuning;
 }
 
-export function createAgainDoors(ports: AgainDoorPorts): AgainDoors {
-  const { files, transact, held, places, previews, origins, queueAgain, kindOf, onQueued } = ports;
-
+export function createAgainDoors(
+  { files, access, transact }: Pick<DownloadPorts, 'files' | 'access' | 'transact'>,
+  { held, places, kindOf, previews, origins, queueAgain, pass, tuning }: AgainDoorParts,
+): AgainDoors {
   const startTaggedRefresh: AgainDoors['startTaggedRefresh'] = (fileId, origin, { filename, serveEndpoint } = {}) => {
     const row = files.getById(fileId);
     if (!row) return { success: false, error: 'File not found' };
@@ -74,21 +83,21 @@ export function createAgainDoors(ports: AgainDoorPorts): AgainDoors {
         return missing;
       });
       if (rows.length > 0) {
-        onQueued();
+        pass.takeQueued();
         void previews.recachePreviewAssets(byItem(rows));
       }
       return { success: true, queuedCount: rows.length, queuedFileIds: rows.map(({ fileId }) => fileId) };
     },
     refreshDownload(fileId, target) {
       const answer = startTaggedRefresh(fileId, 'loud', target);
-      if (answer.success) onQueued();
+      if (answer.success) pass.takeQueued();
       return answer;
     },
     startTaggedRefresh,
     retryNetworkFailures() {
-      ports.access.clearAccessCache();
+      access.clearAccessCache();
       const failed = files.getByStatus('failed').filter(({ errorMessage }) => isNetworkErrorMessage(errorMessage));
-      const due = failed.filter(({ networkRetryResets }) => (networkRetryResets ?? 0) < ports.maxNetworkRetryResets);
+      const due = failed.filter(({ networkRetryResets }) => (networkRetryResets ?? 0) < tuning.maxNetworkRetryResets);
       transact(() => {
         for (const { fileId, localPath, networkRetryResets } of due) {
           if (localPath) held.deleteIfExists(tempPathFor(localPath));
@@ -101,7 +110,7 @@ export function createAgainDoors(ports: AgainDoorPorts): AgainDoors {
           });
         }
       });
-      if (due.length > 0) ports.pass.processQueue();
+      if (due.length > 0) pass.processQueue();
       return { success: true, retried: due.length, capped: failed.length - due.length };
     },
   };

@@ -16,14 +16,17 @@ export interface AgainTo {
   readonly serveEndpoint?: string | undefined;
 }
 
-export interface QueueAgainPorts extends Pick<DownloadPorts, 'files'> {
+export interface QueueAgainParts {
   readonly held: HeldDisk;
   readonly kept: KeptCopies;
   readonly places: Places;
-  readonly pass: Pick<QueuePass, 'forgetFailure'>;
+  readonly pass: QueuePass;
 }
 
-export function createQueueAgain({ files, held, kept, places, pass }: QueueAgainPorts): QueueAgain {
+export function createQueueAgain(
+  { files }: Pick<DownloadPorts, 'files'>,
+  { held, kept, places, pass }: QueueAgainParts,
+): QueueAgain {
   return ({ fileId, localPath: previousPath }, { localPath, restoreOnFailure = false, serveEndpoint }) => {
     kept.remember(fileId, previousPath, restoreOnFailure);
     held.deleteScratchSiblings(previousPath);

@@ -6,9 +6,12 @@ import { type ItemFileFacts, itemFileFacts } from '../../../shared/store/item-fi
 import type { Result } from '../../../shared/values/result';
 import type { FileRow } from '../../db/schema';
 import type { Places } from '../held/places';
-import type { NamedRowFile, PreviewCache, RowKind, SongPackDownloads } from '../parts';
+import type { KindOf, NamedRowFile } from '../held/row-kind';
 import { isRequeueableByQueue } from '../policy/row-rules';
 import type { AccessInfo, DownloadPorts, QueueItem } from '../ports';
+import type { PreviewCache } from '../previews/preview-cache';
+import type { QueuePass } from '../queue/queue-pass';
+import type { SongPacks } from '../song-packs/song-packs';
 import type { QueueAgain } from './queue-again';
 
 export type QueueAnswer = Result & { readonly addedCount?: number };
@@ -26,15 +29,13 @@ export interface ItemDoors {
   queueSongExtras(item: QueueItem, extras: StoreFile, accessInfo?: AccessInfo | null): Promise<QueueAnswer>;
 }
 
-export interface ItemDoorPorts
-  extends Pick<DownloadPorts, 'files' | 'library' | 'transact' | 'freeSpaceBytes' | 'downloadsRoot' | 'log'> {
-  readonly songPacks: SongPackDownloads;
-  readonly previews: PreviewCache;
+export interface ItemDoorParts {
   readonly places: Places;
+  readonly kindOf: KindOf;
+  readonly songPacks: SongPacks;
+  readonly previews: PreviewCache;
   readonly queueAgain: QueueAgain;
-  kindOf(file: { readonly filename: string | null }): RowKind;
-  /** Tells the windows and has the queue begin. */
-  onQueued(): void;
+  readonly pass: QueuePass;
 }
 
 /** Where the files of one request go. */
@@ -56,8 +57,11 @@ const DISK_SPACE_MARGIN_BYTES = 256 * 1024 * 1024;
 const DISK_FULL = 'There is not enough free space on this computer to download these files.';
 const NO_FILES = { success: false, error: DOWNLOAD_QUEUE_COPY.noFiles } as const;
 
-export function createItemDoors(ports: ItemDoorPorts): ItemDoors {
-  const { files, library, transact, songPacks, previews, places, queueAgain, kindOf, log } = ports;
+export function createItemDoors(
+  ports: Pick<DownloadPorts, 'files' | 'library' | 'transact' | 'freeSpaceBytes' | 'downloadsRoot' | 'log'>,
+  { places, kindOf, songPacks, previews, queueAgain, pass }: ItemDoorParts,
+): ItemDoors {
+  const { files, library, transact, log } = ports;
 
   function isDiskFull(listed: readonly ItemFileFacts[]): boolean {
     const free = ports.freeSpaceBytes(ports.downloadsRoot);
@@ -122,7 +126,7 @@ export function createItemDoors(ports: ItemDoorPorts): ItemDoors {
     if (queued.length > 0) {
       const { productId, variantId, thumbnail } = item;
       void previews.cachePreviewAssets({ productId, variantId, thumbnail, clipPoster: null }, listed);
-      ports.onQueued();
+      pass.takeQueued();
     }
     return { success: true, addedCount: queued.length };
   }

@@ -5,23 +5,24 @@ import { STOCK_TITLE, type StockItemFacts, stockItemFacts } from '../../../share
 import { recordOf, textOrNull } from '../../../shared/values/json';
 import type { FileRow } from '../../db/schema';
 import type { Places } from '../held/places';
-import type { ServiceMusicDownloads } from '../parts';
-import { stockFileName } from '../policy/disk-names';
+import { stockFileName, stockFolderIn } from '../policy/disk-names';
 import type { DownloadPorts } from '../ports';
+import type { QueuePass } from '../queue/queue-pass';
+import type { ServiceMusicDownloads } from '../stock/service-music-downloads';
 import type { QueueAgain } from './queue-again';
 
-export interface StockDoorPorts extends Pick<DownloadPorts, 'files' | 'transact' | 'images'> {
-  readonly stockFolder: string;
-  readonly serviceMusic: ServiceMusicDownloads;
+export interface StockDoorParts {
   readonly places: Places;
+  readonly serviceMusic: ServiceMusicDownloads;
   readonly queueAgain: QueueAgain;
-  onQueued(): void;
+  readonly pass: QueuePass;
 }
 
 /** Queues an item of the stock library, as its feed lists it; rejects for one that can't be fetched. */
-export function createStockDoor(ports: StockDoorPorts): (stockItem: unknown) => Promise<QueueStockAnswer> {
-  const { files, images, transact, places, queueAgain } = ports;
-
+export function createStockDoor(
+  { files, images, transact, downloadsRoot }: Pick<DownloadPorts, 'files' | 'images' | 'transact' | 'downloadsRoot'>,
+  { places, serviceMusic, queueAgain, pass }: StockDoorParts,
+): (stockItem: unknown) => Promise<QueueStockAnswer> {
   /** What needs nothing more: the file is here or on its way. */
   function settledAnswer(fileId: string): QueueStockAnswer | null {
     const status = files.getById(fileId)?.status;
@@ -38,7 +39,7 @@ export function createStockDoor(ports: StockDoorPorts): (stockItem: unknown) => 
     const fileId = fileIdFor(itemId);
     const facts = rowFacts(item);
     const before = files.getById(fileId);
-    ports.serviceMusic.noteQueued(fileId, facts.fileSize || (before?.fileSize ?? 0), before?.status ?? null);
+    serviceMusic.noteQueued(fileId, facts.fileSize || (before?.fileSize ?? 0), before?.status ?? null);
     const settled = settledAnswer(fileId);
     if (settled) return settled;
 
@@ -47,7 +48,7 @@ export function createStockDoor(ports: StockDoorPorts): (stockItem: unknown) => 
     const meanwhile = settledAnswer(fileId);
     if (meanwhile) return meanwhile;
 
-    const localPath = join(ports.stockFolder, stockFileName(facts.filename ?? itemId, facts.extension));
+    const localPath = join(stockFolderIn(downloadsRoot), stockFileName(facts.filename ?? itemId, facts.extension));
     transact(() => {
       const row = files.getById(fileId);
       if (row) {
@@ -66,7 +67,7 @@ export function createStockDoor(ports: StockDoorPorts): (stockItem: unknown) => 
         });
       }
     });
-    ports.onQueued();
+    pass.takeQueued();
     return { success: true, fileId, previewImagePath };
   };
 }

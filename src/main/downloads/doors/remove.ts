@@ -1,16 +1,17 @@
 import { dirname } from 'node:path';
-import { type Log, reasonOf } from '../../../shared/log';
+import { reasonOf } from '../../../shared/log';
 import { attempt } from '../../../shared/values/attempt';
 import type { FileRow } from '../../db/schema';
 import { holdingOf } from '../../utils/own-media';
 import type { Emit } from '../events';
 import type { HeldDisk } from '../held/held-disk';
 import type { KeptCopies } from '../held/kept-copies';
-import type { RowKind } from '../parts';
+import type { KindOf } from '../held/row-kind';
 import type { DownloadPorts } from '../ports';
 import type { Attempts } from '../queue/attempt/attempts';
 import type { Origins } from '../queue/origins';
 import type { QueuePass } from '../queue/queue-pass';
+import { tellQueue } from '../queue/tell';
 import type { Waits } from '../queue/waits';
 
 type Success = { readonly success: boolean };
@@ -26,22 +27,22 @@ export interface RemoveDoors {
   deleteAllDownloads(): Success;
 }
 
-export interface RemoveDoorPorts
-  extends Pick<DownloadPorts, 'files' | 'library' | 'slides' | 'transact' | 'disk' | 'ownMedia'> {
+export interface RemoveDoorParts {
   readonly emit: Emit;
   readonly attempts: Attempts;
   readonly held: HeldDisk;
   readonly kept: KeptCopies;
+  readonly kindOf: KindOf;
   readonly origins: Origins;
   readonly waits: Waits;
   readonly pass: QueuePass;
-  kindOf(row: FileRow): RowKind;
-  tellQueue(): void;
-  readonly log: Log;
 }
 
-export function createRemoveDoors(ports: RemoveDoorPorts): RemoveDoors {
-  const { files, library, slides, transact, disk, emit, attempts, held, kept, origins, waits, pass, log } = ports;
+export function createRemoveDoors(
+  ports: Pick<DownloadPorts, 'files' | 'library' | 'slides' | 'transact' | 'disk' | 'ownMedia' | 'log'>,
+  { emit, attempts, held, kept, kindOf, origins, waits, pass }: RemoveDoorParts,
+): RemoveDoors {
+  const { files, library, slides, transact, disk, log } = ports;
 
   /** Answers whether nothing of the file is left at its path. */
   function removeFile({ fileId, localPath }: FileRow): boolean {
@@ -76,7 +77,7 @@ export function createRemoveDoors(ports: RemoveDoorPorts): RemoveDoors {
       emit('download-manager:item-deleted', { fileId });
       return { success: true };
     }
-    const others = ports.kindOf(row).deletedWith(row);
+    const others = kindOf(row).deletedWith(row);
     if (others.some((other) => !deleteDownload(other.fileId).success) || !removeFile(row)) return { success: false };
     stopFetching(fileId);
     transact(() => {
@@ -96,7 +97,7 @@ export function createRemoveDoors(ports: RemoveDoorPorts): RemoveDoors {
       kept.forgetAll();
       files.clearAllButMyMedia();
       held.removeAll();
-      ports.tellQueue();
+      tellQueue(emit, files);
       return { success: true };
     },
   };

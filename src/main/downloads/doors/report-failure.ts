@@ -14,13 +14,10 @@ export interface FailedFile {
   readonly variantId: string | null;
 }
 
-export function createFailureReport({
-  files,
-  slides,
-  transact,
-  log,
-  emit,
-}: Pick<DownloadPorts, 'files' | 'slides' | 'transact' | 'log'> & { readonly emit: Emit }): ReportPermanentFailure {
+export function createFailureReport(
+  { files, slides, transact, log }: Pick<DownloadPorts, 'files' | 'slides' | 'transact' | 'log'>,
+  { emit }: { readonly emit: Emit },
+): ReportPermanentFailure {
   return ({ fileId, productId, variantId }, problemDetail) => {
     // What is here plays on, also when its seller no longer offers it.
     if (fileId === '' || files.isDownloaded(fileId)) return;

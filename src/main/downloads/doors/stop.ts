@@ -22,7 +22,7 @@ export interface StopDoors {
   resumeDownload(fileId: string): Success;
 }
 
-export interface StopDoorPorts extends Pick<DownloadPorts, 'files' | 'transact'> {
+export interface StopDoorParts {
   readonly emit: Emit;
   readonly attempts: Attempts;
   readonly kept: KeptCopies;
@@ -31,9 +31,10 @@ export interface StopDoorPorts extends Pick<DownloadPorts, 'files' | 'transact'>
   readonly pass: QueuePass;
 }
 
-export function createStopDoors(ports: StopDoorPorts): StopDoors {
-  const { files, transact, emit, attempts, kept, origins, waits, pass } = ports;
-
+export function createStopDoors(
+  { files, transact }: Pick<DownloadPorts, 'files' | 'transact'>,
+  { emit, attempts, kept, origins, waits, pass }: StopDoorParts,
+): StopDoors {
   function cancelDownload(fileId: string): Success {
     const isHere = files.getById(fileId)?.status === 'completed' || attempts.of(fileId)?.isUnpacking;
     if (isHere) return { success: true };

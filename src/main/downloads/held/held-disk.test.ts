@@ -24,7 +24,7 @@ const heldDisk = (changes: Partial<DownloadDisk> = {}) =>
   createHeldDisk({
     disk: { ...createNodeFsPort(), ...changes },
     downloadsRoot: join(root, 'profile/downloads'),
-    ownMedia: { pulled: join(root, 'profile/own') },
+    ownMedia: { copies: join(root, 'profile/copies'), pulled: join(root, 'profile/own') },
     nowMs: () => 1,
     log: createRecordingLog(),
   });

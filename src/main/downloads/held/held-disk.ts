@@ -1,9 +1,8 @@
 import { basename, dirname, isAbsolute, join, relative, sep } from 'node:path';
-import { codeOf, type Log, reasonOf } from '../../../shared/log';
+import { codeOf, reasonOf } from '../../../shared/log';
 import { attempt } from '../../../shared/values/attempt';
-import type { OwnMediaFolders } from '../../utils/own-media';
 import { asidePathFor, landingPathFor, tempPathFor } from '../policy/disk-names';
-import type { DownloadDisk } from '../ports';
+import type { DownloadPorts } from '../ports';
 
 /**
  * What the downloads remove from the disk. Whatever a row names, nothing outside their own folders is touched. A removed
@@ -24,14 +23,6 @@ export interface HeldDisk {
   emptyBin(): void;
 }
 
-export interface HeldDiskPorts {
-  readonly disk: DownloadDisk;
-  readonly downloadsRoot: string;
-  readonly ownMedia: Pick<OwnMediaFolders, 'pulled'>;
-  nowMs(): number;
-  readonly log: Log;
-}
-
 /** The operator has put a folder on another disk, or makes room on one that is full. */
 const CANT_MOVE = ['EXDEV', 'ENOSPC', 'EDQUOT'];
 
@@ -41,7 +32,13 @@ export const scratchSiblings = (localPath: string): readonly string[] => [
   landingPathFor(localPath),
 ];
 
-export function createHeldDisk({ disk, downloadsRoot, ownMedia, nowMs, log }: HeldDiskPorts): HeldDisk {
+export function createHeldDisk({
+  disk,
+  downloadsRoot,
+  ownMedia,
+  nowMs,
+  log,
+}: Pick<DownloadPorts, 'disk' | 'downloadsRoot' | 'ownMedia' | 'nowMs' | 'log'>): HeldDisk {
   const bin = join(downloadsRoot, '.removed');
   let removed = 0;
 

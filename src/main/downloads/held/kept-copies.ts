@@ -1,11 +1,10 @@
 import { dirname, join } from 'node:path';
-import type { Log } from '../../../shared/log';
 import { attempt } from '../../../shared/values/attempt';
 import type { FileRow } from '../../db/schema';
-import type { RowKind } from '../parts';
 import { expectedCompletedBytes } from '../policy/row-rules';
 import type { DownloadPorts } from '../ports';
 import { type HeldDisk, scratchSiblings } from './held-disk';
+import type { KindOf } from './row-kind';
 
 /**
  * While a file is fetched again, its previous copy stays and plays. Nothing of this outlives the run: what a quit cuts off
@@ -31,12 +30,6 @@ export interface KeptCopies {
   forgetAll(): void;
 }
 
-export interface KeptCopiesPorts extends Pick<DownloadPorts, 'files' | 'library' | 'slides' | 'disk' | 'transact'> {
-  readonly held: HeldDisk;
-  kindOf(row: FileRow): RowKind;
-  readonly log: Log;
-}
-
 interface KeptCopy {
   readonly previousPath: string;
   readonly restoreOnFailure: boolean;
@@ -46,8 +39,11 @@ interface KeptCopy {
   readonly expectedBytes: number;
 }
 
-export function createKeptCopies(ports: KeptCopiesPorts): KeptCopies {
-  const { files, library, slides, disk, held, kindOf, transact, log } = ports;
+export function createKeptCopies(
+  ports: Pick<DownloadPorts, 'files' | 'library' | 'slides' | 'disk' | 'transact' | 'log'>,
+  { held, kindOf }: { readonly held: HeldDisk; readonly kindOf: KindOf },
+): KeptCopies {
+  const { files, library, slides, disk, transact, log } = ports;
   const copies = new Map<string, KeptCopy>();
 
   function take(fileId: string): KeptCopy | null {

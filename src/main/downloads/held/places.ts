@@ -13,11 +13,10 @@ export interface Places {
   freePath(fileId: string, wanted: string): string;
 }
 
-export interface PlacesPorts extends Pick<DownloadPorts, 'files' | 'downloadsRoot'> {
-  readonly kept: Pick<KeptCopies, 'holds' | 'pathOf'>;
-}
-
-export function createPlaces({ files, kept, downloadsRoot }: PlacesPorts): Places {
+export function createPlaces(
+  { files, downloadsRoot }: Pick<DownloadPorts, 'files' | 'downloadsRoot'>,
+  { kept }: { readonly kept: KeptCopies },
+): Places {
   const itemFolder: Places['itemFolder'] = (item, lapses) => join(downloadsRoot, ...itemFolderSegments(item, lapses));
   const isFree = (fileId: string, path: string) =>
     !files.isPathTaken(path, fileId) && (!kept.holds(path) || kept.pathOf(fileId) === path);

@@ -1,3 +1,5 @@
+import { join } from 'node:path';
+
 /**
  * The names of what is downloaded. Those of files that customers have were made by the same rules, so a real name always
  * comes out as it did.
@@ -37,6 +39,9 @@ export function fileNameOf({
 /** A stock file is named after its title, which has no extension. */
 export const stockFileName = (title: string, extension: string | null): string =>
   sanitiseFilename(`${title}.${extension ?? 'mp4'}`);
+
+/** All stock files lie together: each belongs to no item but itself. */
+export const stockFolderIn = (downloadsRoot: string): string => join(downloadsRoot, 'stock');
 
 export interface FolderItem {
   /** The word for the item that whoever queues it knows; folders of customers are named "undefined" for none. */

@@ -1,60 +1,54 @@
-import { existsSync, mkdirSync, mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, mkdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { beforeEach, expect, it, onTestFinished } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { itemFilesFromWire } from '../../../shared/store/item-file';
-import { createFileRepository } from '../../db/files/file-repository';
-import { openTestDatabase } from '../../db/testing/open-test-database';
-import { createNodeFsPort } from '../../host/disk/node-ports';
+import { createHeldDisk } from '../held/held-disk';
+import { openDownloads } from '../testing/open-downloads';
 import { createPreviewCache } from './preview-cache';
 
 const ITEM = { productId: 'prod', variantId: 'var', thumbnail: 'thumb', clipPoster: 'clip' };
 const DAY_MS = 86_400_000;
 
 function openPreviews() {
-  const { ports, time, log, db, sqlite } = openTestDatabase();
-  const files = createFileRepository(ports);
-  const previewsRoot = mkdtempSync(join(tmpdir(), 'previews-'));
-  onTestFinished(() => rmSync(previewsRoot, { recursive: true, force: true }));
   const pictures: string[] = [];
   const pushed: unknown[] = [];
   const updates: [fileId: string, how: string][] = [];
-  const state = { kept: [] as string[], detail: null as unknown, clips: 0, refused: false };
+  const state = { kept: [] as string[], detail: null as unknown, clips: 0 };
+  const downloads = openDownloads();
+  const { ports, files, database } = downloads;
   const cache = createPreviewCache(
     {
+      ...ports,
       files: {
         ...files,
         update(fileId, patch) {
-          updates.push([fileId, sqlite.inTransaction ? 'in a transaction' : 'alone']);
+          updates.push([fileId, database.sqlite.inTransaction ? 'in a transaction' : 'alone']);
           return files.update(fileId, patch);
         },
       },
-      library: { getCachedDetail: () => state.detail, getKeptItemIds: () => state.kept },
+      library: { ...ports.library, getCachedDetail: () => state.detail, getKeptItemIds: () => state.kept },
       images: {
+        ...ports.images,
         refreshMany: async (urls) => void pictures.push(...urls),
         resolve: (url) => `/cache/${url}`,
       },
-      transact: db.transaction,
-      fetchPreviewUrl: async (endpoint) => (state.refused ? null : endpoint),
-      async downloadFile(url, path) {
-        if (url === 'broken') throw new Error('HTTP 500');
-        state.clips += 1;
-        mkdirSync(dirname(path), { recursive: true });
-        writeFileSync(path, url);
+      http: {
+        ...ports.http,
+        fetchPreviewUrl: async (endpoint) => endpoint,
+        async downloadFile(url, path) {
+          if (url === 'broken') throw new Error('HTTP 500');
+          state.clips += 1;
+          downloads.write(path, url);
+        },
       },
-      disk: createNodeFsPort(),
-      nowMs: () => time.nowSec * 1000,
-      log,
+      nowMs: () => database.time.nowSec * 1000,
     },
-    {
-      emit: (_, ...[payload]) => void pushed.push(payload),
-      previewsRoot,
-      removePath: (path) => rmSync(path),
-    },
+    { emit: (_, ...[payload]) => void pushed.push(payload), held: createHeldDisk(ports) },
   );
   const add = (fileId: string, changes = {}) =>
     files.add({ fileId, productId: 'prod', variantId: 'var', accessType: 'store', lapses: true, ...changes });
-  return { ...cache, files, add, updates, pictures, pushed, state, previewsRoot, time, log };
+  const previewsRoot = join(downloads.downloadsRoot, 'previews');
+  return { ...cache, files, add, updates, pictures, pushed, state, previewsRoot, time: database.time };
 }
 let previews: ReturnType<typeof openPreviews>;
 beforeEach(() => {

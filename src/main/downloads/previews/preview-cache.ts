@@ -1,35 +1,49 @@
 import { join } from 'node:path';
 import type { StoreFile } from '../../../shared/ipc/catalogue';
-import { type Log, reasonOf } from '../../../shared/log';
+import { reasonOf } from '../../../shared/log';
 import { itemFileFacts } from '../../../shared/store/item-file';
 import { clipPosterOf, keptPosterUrl } from '../../../shared/store/preview-videos';
 import { isObject, recordOf, textOrNull } from '../../../shared/values/json';
-import type { FileRepository } from '../../db/files/file-repository';
-import type { PreviewCache, PreviewItem, PreviewSteps } from '../parts';
+import type { Emit } from '../events';
+import type { HeldDisk } from '../held/held-disk';
 import { sanitiseFilename } from '../policy/disk-names';
-import type { LibraryPort } from '../ports';
-import { createPreviewSweep, type SweepDisk } from './sweep-previews';
+import type { DownloadPorts } from '../ports';
+import { createPreviewSweep, type PreviewSweep } from './sweep-previews';
 
-export interface PreviewPorts {
-  readonly files: Pick<
-    FileRepository,
-    'getById' | 'getByIds' | 'getByStatus' | 'update' | 'updatePreviewPath' | 'clearPreviewPaths'
-  >;
-  readonly library: Pick<LibraryPort, 'getCachedDetail' | 'getKeptItemIds'>;
-  readonly images: { refreshMany(urls: readonly string[]): Promise<void>; resolve(url: string): string | null };
-  readonly transact: <Answer>(run: () => Answer) => Answer;
-  /** The signed address behind a preview's endpoint; null when there is none. */
-  fetchPreviewUrl(endpoint: string): Promise<string | null>;
-  downloadFile(url: string, path: string): Promise<unknown>;
-  readonly disk: SweepDisk;
-  nowMs(): number;
-  readonly log: Log;
+/** Pictures and clips by which items are shown before their files are here. */
+export interface PreviewCache {
+  /** Never fails. */
+  cachePreviewAssets(item: PreviewItem, files: readonly StoreFile[]): Promise<void>;
+  /** By item id. */
+  recachePreviewAssets(byItem: ReadonlyMap<string, RecachedItem>): Promise<void>;
+  deleteCorruptPreview(fileId: string): { success: boolean; deleted: boolean };
+  readonly cleanupOrphanedPreviews: PreviewSweep;
+}
+
+export interface PreviewItem {
+  readonly productId: string;
+  readonly variantId: string | null;
+  readonly thumbnail: string | null;
+  /** The picture of its first clip. */
+  readonly clipPoster: string | null;
+}
+
+export interface RecachedItem {
+  readonly productId: string;
+  readonly variantId: string | null;
+  readonly fileIds: readonly string[];
 }
 
 /** The clips lie in a folder an item, each named after its file. */
-export function createPreviewCache(ports: PreviewPorts, steps: PreviewSteps): PreviewCache {
-  const { files, library, images, transact, fetchPreviewUrl, downloadFile, disk, log } = ports;
-  const { emit, previewsRoot, removePath } = steps;
+export function createPreviewCache(
+  ports: Pick<
+    DownloadPorts,
+    'files' | 'library' | 'images' | 'transact' | 'http' | 'disk' | 'downloadsRoot' | 'nowMs' | 'log'
+  >,
+  { emit, held }: { readonly emit: Emit; readonly held: HeldDisk },
+): PreviewCache {
+  const { files, library, images, transact, http, disk, log } = ports;
+  const previewsRoot = join(ports.downloadsRoot, 'previews');
   /** An item is described anew as each of its files is fetched, and its clips are large. */
   const fetched = new Set<string>();
 
@@ -57,12 +71,12 @@ export function createPreviewCache(ports: PreviewPorts, steps: PreviewSteps): Pr
     if (id === null || endpoint === null || !['video', 'audio'].includes(mediaType ?? '') || fetched.has(id)) return;
     fetched.add(id);
     try {
-      const url = await fetchPreviewUrl(endpoint);
+      const url = await http.fetchPreviewUrl(endpoint);
       if (url === null) return;
       const path = join(previewsRoot, sanitiseFilename(itemId), sanitiseFilename(`${id}_preview.mp4`));
-      await downloadFile(url, path);
+      await http.downloadFile(url, path);
       // Its file may have gone meanwhile, with all downloads.
-      if (files.updatePreviewPath(id, path) === 0) removePath(path);
+      if (files.updatePreviewPath(id, path) === 0) held.removePath(path);
     } catch (failure) {
       fetched.delete(id);
       log.warn('downloads.preview.cache-failed', { fileId: id, reason: reasonOf(failure) });
@@ -99,7 +113,7 @@ export function createPreviewCache(ports: PreviewPorts, steps: PreviewSteps): Pr
       let deleted = false;
       try {
         if (path && disk.exists(path)) {
-          removePath(path);
+          held.removePath(path);
           deleted = true;
         }
       } catch (failure) {
@@ -109,6 +123,6 @@ export function createPreviewCache(ports: PreviewPorts, steps: PreviewSteps): Pr
       files.updatePreviewPath(fileId, null);
       return { success: true, deleted };
     },
-    cleanupOrphanedPreviews: createPreviewSweep({ ...ports, previewsRoot, removePath }),
+    cleanupOrphanedPreviews: createPreviewSweep(ports, { previewsRoot, held }),
   };
 }

@@ -1,38 +1,23 @@
 import { dirname, join } from 'node:path';
-import { type Log, reasonOf } from '../../../shared/log';
+import { reasonOf } from '../../../shared/log';
 import { attempt } from '../../../shared/values/attempt';
-import type { FileRepository } from '../../db/files/file-repository';
-import type { PreviewCache, PreviewSteps } from '../parts';
+import type { HeldDisk } from '../held/held-disk';
 import { sanitiseFilename } from '../policy/disk-names';
 import { isSweepablePreview, previewCutoffSeconds } from '../policy/row-rules';
-import type { LibraryPort } from '../ports';
+import type { DownloadPorts } from '../ports';
 
-export interface SweepDisk {
-  exists(path: string): boolean;
-  isDirectory(path: string): boolean;
-  readDir(path: string): readonly string[];
-  size(path: string): number;
-  mtimeMs(path: string): number;
-  removeDir(path: string): void;
-}
-
-export interface SweepPorts extends Pick<PreviewSteps, 'previewsRoot' | 'removePath'> {
-  readonly files: Pick<FileRepository, 'getByIds' | 'getByStatus' | 'clearPreviewPaths'>;
-  readonly library: Pick<LibraryPort, 'getKeptItemIds'>;
-  readonly disk: SweepDisk;
-  nowMs(): number;
-  readonly log: Log;
-}
+/** Removes the clips of what was removed long ago; those of items that stay the customer's, and of files that are here, stay. */
+export type PreviewSweep = (maxAgeDays: number) => { readonly deletedCount: number; readonly freedBytes: number };
 
 interface Clip {
   readonly path: string;
   readonly fileId: string;
 }
 
-/** Removes the clips of what was removed long ago; those of items that stay the customer's, and of files that are here, stay. */
-export function createPreviewSweep(ports: SweepPorts): PreviewCache['cleanupOrphanedPreviews'] {
-  const { files, library, disk, previewsRoot, removePath, nowMs, log } = ports;
-
+export function createPreviewSweep(
+  { files, library, disk, nowMs, log }: Pick<DownloadPorts, 'files' | 'library' | 'disk' | 'nowMs' | 'log'>,
+  { previewsRoot, held }: { readonly previewsRoot: string; readonly held: HeldDisk },
+): PreviewSweep {
   function clipsIn(folder: string): readonly Clip[] {
     return attempt(() => disk.readDir(folder), []).flatMap((name) => {
       const fileId = /^(.+)_preview\.\w+$/.exec(name)?.[1];
@@ -57,7 +42,7 @@ export function createPreviewSweep(ports: SweepPorts): PreviewCache['cleanupOrph
     function remove({ path, fileId }: Clip): void {
       try {
         const bytes = disk.size(path);
-        removePath(path);
+        held.removePath(path);
         deletedCount += 1;
         freedBytes += bytes;
       } catch (failure) {

@@ -1,5 +1,3 @@
-import type { Settlement } from '../parts';
-
 /** Those who wait for a file to be here, for however long each is ready to. */
 export interface Waits {
   /** Answers what becomes of the file first that `counts`, or null when the time is up. */
@@ -8,6 +6,9 @@ export interface Waits {
   /** Whoever waits for the one waits for the other. */
   move(fromFileId: string, toFileId: string): void;
 }
+
+/** What became of a file that somebody waits for. */
+export type Settlement = 'completed' | 'could-not-fetch' | 'cancelled' | 'did-not-finish';
 
 export interface Outcome {
   readonly settlement: Exclude<Settlement, 'did-not-finish'>;

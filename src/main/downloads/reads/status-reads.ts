@@ -8,10 +8,10 @@ import type {
 } from '../../../shared/ipc/downloads';
 import type { FileRow } from '../../db/schema';
 import type { KeptCopies } from '../held/kept-copies';
-import type { StockMediaRefresh } from '../parts';
 import type { DownloadPorts } from '../ports';
 import type { Attempts } from '../queue/attempt/attempts';
 import type { QueuePass } from '../queue/queue-pass';
+import type { StockMediaRefresh } from '../stock/stock-refresh';
 
 /** Where the downloads stand, for whole pages of files at once. */
 export interface StatusReads {
@@ -27,11 +27,11 @@ export interface StatusReads {
   isQueued(fileId: string): boolean;
 }
 
-export interface StatusPorts extends Pick<DownloadPorts, 'files' | 'disk' | 'projectRow'> {
+export interface StatusParts {
   readonly attempts: Attempts;
   readonly kept: KeptCopies;
   readonly pass: QueuePass;
-  readonly stockRefresh: Pick<StockMediaRefresh, 'currentRun'>;
+  readonly stockRefresh: StockMediaRefresh;
 }
 
 const NOT_KNOWN: FileDownloadStatus = {
@@ -50,9 +50,10 @@ const NO_DOWNLOADS: ProductDownloadStatus = {
   hasDownloads: false,
 };
 
-export function createStatusReads(ports: StatusPorts): StatusReads {
-  const { files, disk, attempts, kept, pass, stockRefresh, projectRow } = ports;
-
+export function createStatusReads(
+  { files, disk, projectRow }: Pick<DownloadPorts, 'files' | 'disk' | 'projectRow'>,
+  { attempts, kept, pass, stockRefresh }: StatusParts,
+): StatusReads {
   /** The row with what isn't stored of a file that is being fetched. */
   function listed(row: FileRow): DownloadedFile {
     const progress = attempts.of(row.fileId)?.progress;

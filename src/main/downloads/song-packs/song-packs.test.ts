@@ -1,10 +1,9 @@
 import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { itemFilesFromWire } from '../../../shared/store/item-file';
 import type { FileRow } from '../../db/schema';
 import { ITEM, openDownloads } from '../testing/open-downloads';
-import { createSongPacks, type SongPackages } from './song-packs';
 
 const song = { ...ITEM, variantId: 'var' };
 const access = { permissions: ['download'] };
@@ -17,21 +16,8 @@ const [standard, full, film, stray] = itemFilesFromWire(
 );
 const listed = [standard, full, film, stray].flatMap((file) => file ?? []);
 
-/** Packs land as one file, whose text is the pack's. */
-function openSongs({ land }: { land?: SongPackages['landStandard'] } = {}) {
-  const downloads = openDownloads({}, ({ files, log }) => {
-    const write = async (zip: string, folder: string) => {
-      downloads.write(join(folder, 'text'), downloads.text(zip) ?? '');
-      return { bytes: 7 };
-    };
-    const packages: SongPackages = {
-      landStandard: land ?? write,
-      landFull: write,
-      stemsFolderIn: (folder) => join(folder, 'full'),
-      refusalOf: (failure) => (failure instanceof RangeError ? { kind: 'manifest', detail: failure.message } : null),
-    };
-    return { songPacks: (steps) => createSongPacks({ files, packages, log }, steps) };
-  });
+function openSongs() {
+  const downloads = openDownloads();
   return {
     ...downloads,
     async queueSong() {
@@ -78,21 +64,14 @@ it('a song comes as its package alone; its Full mix lands in that, comes anew wh
 });
 
 it('a pack that is at fault itself is not fetched again, and the song that was here stays', async () => {
-  let failure: Error | null = null;
-  const downloads = openSongs({
-    async land(_, folder) {
-      if (failure) throw failure;
-      downloads.write(join(folder, 'text'), 'old');
-      return { bytes: 3 };
-    },
-  });
+  const downloads = openSongs();
   await downloads.queueSong();
-  failure = new RangeError('no title');
+  vi.spyOn(downloads.ports.songPackages, 'landStandard').mockRejectedValue(new RangeError('no title'));
   downloads.manager.refreshDownload('song-standard.zip');
   await downloads.settled();
   const row = downloads.row('song-standard.zip');
   expect(row).toMatchObject({ status: 'completed', retryCount: 0 });
-  expect(textIn(downloads, row)).toBe('old');
+  expect(textIn(downloads, row)).toBe('song-standard.zip');
   expect(downloads.pushesOf('download-failed')).toMatchObject([
     { willRetry: false, error: "This song's download is not a package this app can play." },
   ]);

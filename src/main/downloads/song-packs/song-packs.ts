@@ -1,50 +1,36 @@
 import { join } from 'node:path';
-import { SONG_PACKAGE_COPY } from '../../../shared/customer-copy/songs';
 import { selectSongPacks, songFilesToDownload, songPackKindOf } from '../../../shared/files/song-packs';
-import type { Log } from '../../../shared/log';
+import type { StoreFile } from '../../../shared/ipc/catalogue';
 import { textOrNull } from '../../../shared/values/json';
-import type { FileRepository } from '../../db/files/file-repository';
 import type { FileRow } from '../../db/schema';
-import type { RowKind, SongPackDownloads, SongPackSteps } from '../parts';
-import { sanitiseFilename, tempPathFor } from '../policy/disk-names';
-import { DownloadError } from '../policy/download-error';
-
-export interface SongPackPorts {
-  readonly files: Pick<FileRepository, 'getByVariant'>;
-  readonly packages: SongPackages;
-  readonly log: Log;
-}
-
-/** Where delivered packs become playable songs. */
-export interface SongPackages {
-  landStandard(zipPath: string, folder: string): Promise<{ readonly bytes: number }>;
-  landFull(zipPath: string, stemsFolder: string): Promise<{ readonly bytes: number }>;
-  stemsFolderIn(packageFolder: string): string;
-  /** Why the store's pack itself is at fault; null for any other failure. */
-  refusalOf(failure: unknown): { readonly kind: string; readonly detail: string } | null;
-}
-
-/** The network fills the progress up to here. */
-const UNPACKING_PERCENT = 95;
+import type { RowKind } from '../held/row-kind';
+import { sanitiseFilename } from '../policy/disk-names';
+import type { DownloadPorts, QueueItem } from '../ports';
 
 /** Songs come as packs: each is a row whose path is the folder that it is unpacked to. */
-export function createSongPacks({ files, packages, log }: SongPackPorts, steps: SongPackSteps): SongPackDownloads {
+export interface SongPacks {
+  readonly kind: RowKind;
+  /** What a download of the item takes of its files. */
+  filesToQueue(item: QueueItem, listed: readonly StoreFile[]): readonly StoreFile[];
+  /** Where a song's Full mix goes; null while its package isn't here. */
+  extrasTarget(item: QueueItem, extras: StoreFile): ExtrasTarget | null;
+}
+
+export interface ExtrasTarget {
+  readonly localPath: string;
+  /** Whether such a row is fetched though it is here. */
+  refetch(row: FileRow): boolean;
+}
+
+export function createSongPacks({
+  files,
+  songPackages,
+  log,
+}: Pick<DownloadPorts, 'files' | 'songPackages' | 'log'>): SongPacks {
   /** Where a song's Full mix goes: into its package, once that is here. */
   function stemsFolderOf(productId: string, variantId: string | null): string | null {
     const song = files.getByVariant(productId, variantId).find((row) => isStandard(row) && row.status === 'completed');
-    return song?.localPath ? packages.stemsFolderIn(song.localPath) : null;
-  }
-
-  async function land(row: FileRow, zip: string, folder: string): Promise<number> {
-    try {
-      return (await (isFull(row) ? packages.landFull : packages.landStandard)(zip, folder)).bytes;
-    } catch (failure) {
-      const refusal = packages.refusalOf(failure);
-      if (!refusal) throw failure;
-      const { kind, detail } = refusal;
-      log.event('downloads.song-pack.refused', { fileId: row.fileId, kind, detail });
-      throw new DownloadError(SONG_PACKAGE_COPY.refused, null, { final: true });
-    }
+    return song?.localPath ? songPackages.stemsFolderIn(song.localPath) : null;
   }
 
   const kind: RowKind = {
@@ -52,29 +38,15 @@ export function createSongPacks({ files, packages, log }: SongPackPorts, steps: 
     pathIn: (folder, { id }) => join(folder, sanitiseFilename(id)),
     refreshedPath: (localPath) => localPath,
     retryPath(row, folder) {
-      const stems = isFull(row) ? (row.localPath ?? stemsFolderOf(row.productId, row.variantId)) : null;
+      const stems = isFullPack(row) ? (row.localPath ?? stemsFolderOf(row.productId, row.variantId)) : null;
       return stems ?? join(folder, sanitiseFilename(row.fileId));
     },
     // The pack and what it is unpacked to are on the disk together.
     bytesNeeded: (bytes) => 2 * bytes,
     bytesExpected: () => null,
     bytesOnDisk: () => null,
-    async start(row, url) {
-      const folder = row.localPath ?? '';
-      const zip = tempPathFor(folder);
-      const wasHere = steps.exists(folder);
-      const served = await steps.transfer(row, url, zip);
-      try {
-        steps.verifyOnDiskSize(zip, served.totalBytes);
-        steps.emitProgress(row, served.totalBytes, served.totalBytes, UNPACKING_PERCENT, 'unpacking');
-        const bytes = await land(row, zip, folder);
-        steps.complete(row.fileId, bytes, served, steps.retireKeptCopy(row.fileId, folder) || wasHere);
-      } finally {
-        steps.deleteIfExists(zip);
-      }
-    },
     deletedWith(row) {
-      const stems = isStandard(row) && row.localPath ? packages.stemsFolderIn(row.localPath) : null;
+      const stems = isStandard(row) && row.localPath ? songPackages.stemsFolderIn(row.localPath) : null;
       return stems
         ? files.getByVariant(row.productId, row.variantId).filter(({ localPath }) => localPath === stems)
         : [];
@@ -91,10 +63,12 @@ export function createSongPacks({ files, packages, log }: SongPackPorts, steps: 
     },
     extrasTarget({ productId, variantId }, { filename }) {
       const localPath = songPackKindOf(filename) === 'full' ? stemsFolderOf(productId, variantId) : null;
-      return localPath === null ? null : { localPath, refetch: (row) => isFull(row) && row.status === 'completed' };
+      return localPath === null ? null : { localPath, refetch: (row) => isFullPack(row) && row.status === 'completed' };
     },
   };
 }
 
 const isStandard = ({ filename }: FileRow) => songPackKindOf(filename) === 'standard';
-const isFull = ({ filename }: FileRow) => songPackKindOf(filename) === 'full';
+
+/** The pack of a song's Full mix. */
+export const isFullPack = ({ filename }: FileRow): boolean => songPackKindOf(filename) === 'full';

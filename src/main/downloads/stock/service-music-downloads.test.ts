@@ -12,7 +12,7 @@ beforeEach(() => {
   nowMs = 10_000;
   status = 'downloading';
   log = createRecordingLog();
-  music = createServiceMusicDownloads({ files: { getById: () => ({ status }) as never }, nowMs: () => nowMs, log });
+  music = createServiceMusicDownloads({ files: { getById: () => ({ status }) } as never, nowMs: () => nowMs, log });
   music.noteQueued('stock_service_a', 10 * MB, null);
   music.noteQueued('stock_service_b', 10 * MB, 'failed');
   music.noteQueued('stock_service_c', 10 * MB, 'completed');

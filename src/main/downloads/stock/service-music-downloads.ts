@@ -1,16 +1,15 @@
 import type { FileStatus } from '../../../shared/files/file-status';
 import { isServiceMusicFile } from '../../../shared/files/stock-files';
-import type { Log } from '../../../shared/log';
 import { attempt } from '../../../shared/values/attempt';
 import { megabytes } from '../../../shared/words/file-size';
-import type { FileRepository } from '../../db/files/file-repository';
-import type { ServiceMusicDownloads } from '../parts';
 import { isCohortDeadEnd } from '../policy/row-rules';
+import type { DownloadPorts } from '../ports';
 
-export interface ServiceMusicPorts {
-  readonly files: Pick<FileRepository, 'getById'>;
-  nowMs(): number;
-  readonly log: Log;
+/** Tells the field log how the music of a service arrives as a whole. None of it fails. */
+export interface ServiceMusicDownloads {
+  noteQueued(fileId: string, expectedBytes: number, existingStatus: FileStatus | null): void;
+  noteProgress(fileId: string, downloadedBytes: number, totalBytes: number): void;
+  noteComplete(fileId: string, totalBytes: number): void;
 }
 
 interface Track {
@@ -30,7 +29,11 @@ interface Cohort {
 const LOOK_EVERY_MS = 5000;
 const GIVEN_UP_AFTER_MS = 30 * 60_000;
 
-export function createServiceMusicDownloads({ files, nowMs, log }: ServiceMusicPorts): ServiceMusicDownloads {
+export function createServiceMusicDownloads({
+  files,
+  nowMs,
+  log,
+}: Pick<DownloadPorts, 'files' | 'nowMs' | 'log'>): ServiceMusicDownloads {
   let cohort: Cohort | null = null;
 
   /** Tracks that nothing fetches any more are left out. Answers whether any of it is still to come. */

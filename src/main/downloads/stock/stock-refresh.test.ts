@@ -1,7 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { openDownloads } from '../testing/open-downloads';
 import { changedFiles } from './changed-files';
-import { createStockRefresh } from './stock-refresh';
 
 const item = (id: string, updated_at: unknown) => ({
   id,
@@ -14,17 +13,13 @@ const item = (id: string, updated_at: unknown) => ({
 
 function openStock() {
   const state = { isServiceActive: false, items: ['a', 'b', 'c'].map((id) => item(id, 1)) };
-  const downloads = openDownloads({ isServiceActive: () => state.isServiceActive }, (ports) => ({
-    stockRefresh: (steps) =>
-      createStockRefresh(
-        {
-          ...ports,
-          loadStock: async () => ({ categories: [{ sub_folders: [{ items: state.items }] }] }),
-          serviceMusic: { load: async () => undefined, getItems: () => [] },
-        },
-        steps,
-      ),
-  }));
+  const downloads = openDownloads({
+    isServiceActive: () => state.isServiceActive,
+    feeds: {
+      loadStock: async () => ({ categories: [{ sub_folders: [{ items: state.items }] }] }),
+      serviceMusic: { load: async () => undefined, getItems: () => [] },
+    },
+  });
   return {
     ...downloads,
     state,

@@ -1,19 +1,38 @@
 import { isServiceMusicFile } from '../../../shared/files/stock-files';
 import type { StockRefreshRun } from '../../../shared/ipc/downloads';
-import { type Log, reasonOf } from '../../../shared/log';
+import { reasonOf } from '../../../shared/log';
 import { buildStockCatalogue } from '../../../shared/store/stock-catalogue';
-import type { FileRepository } from '../../db/files/file-repository';
-import type { StockMediaRefresh, StockRefreshSteps } from '../parts';
+import type { AgainDoors } from '../doors/fetch-again';
+import type { StopDoors } from '../doors/stop';
+import type { Emit } from '../events';
 import { stockFileName } from '../policy/disk-names';
+import { isNetworkErrorMessage } from '../policy/failures';
+import { type DownloadTuning, isSmallFile } from '../policy/tuning';
 import type { DownloadPorts } from '../ports';
+import type { QueuePass } from '../queue/queue-pass';
+import type { Settlement, Waits } from '../queue/waits';
+import type { RedownloadAll } from '../upkeep/redownload-all';
 import { type ChangedFile, changedFiles } from './changed-files';
 
-export interface StockRefreshPorts extends Pick<DownloadPorts, 'after' | 'isServiceActive'> {
-  readonly files: Pick<FileRepository, 'getCompletedStockStamps' | 'update'>;
-  /** The feed of the stock library; null where the brand has none. */
-  loadStock(): Promise<unknown>;
-  readonly serviceMusic: { load(): Promise<unknown>; getItems(): readonly { readonly id: string }[] };
-  readonly log: Log;
+/**
+ * Replaces stock files behind the scenes, never during a service. Each plays on until its new version has landed. One that
+ * can't be replaced is left as it is until the store has a newer version, or the application starts again.
+ */
+export interface StockMediaRefresh {
+  /** Answers the files replaced; never fails. */
+  refreshChangedFiles(occasion: 'launch' | 'service-ended'): Promise<readonly string[]>;
+  currentRun(): StockRefreshRun | null;
+  noteLanded(fileId: string): void;
+}
+
+export interface StockRefreshParts {
+  readonly emit: Emit;
+  readonly again: AgainDoors;
+  readonly stop: StopDoors;
+  readonly redownload: RedownloadAll;
+  readonly waits: Waits;
+  readonly pass: QueuePass;
+  readonly tuning: DownloadTuning;
 }
 
 /** How soon a replacement gives way to a service that begins. */
@@ -21,22 +40,28 @@ const WATCH_MS = 1000;
 /** How often a run that a service holds back looks whether it is over. */
 const SERVICE_CHECK_MS = 60_000;
 
-/**
- * Replaces stock files behind the scenes, never during a service. Each plays on until its new version has landed. One that
- * can't be replaced is left as it is until the store has a newer version, or the application starts again.
- */
-export function createStockRefresh(ports: StockRefreshPorts, steps: StockRefreshSteps): StockMediaRefresh {
-  const { files, loadStock, serviceMusic, isServiceActive, after, log } = ports;
+export function createStockRefresh(
+  {
+    files,
+    feeds,
+    isServiceActive,
+    after,
+    log,
+  }: Pick<DownloadPorts, 'files' | 'feeds' | 'isServiceActive' | 'after' | 'log'>,
+  { emit, again, stop, redownload, waits, pass, tuning }: StockRefreshParts,
+): StockMediaRefresh {
+  const { loadStock, serviceMusic } = feeds;
   const failedAt = new Map<string, number>();
   let running: Promise<readonly string[]> | null = null;
   let run: StockRefreshRun | null = null;
   let isCheckArmed = false;
 
-  const mayReplace = () => !isServiceActive() && !steps.isRepairing() && !steps.isQueuePaused();
+  const isRepairing = () => redownload.getRedownloadStatus()?.running === true;
+  const mayReplace = () => !isServiceActive() && !isRepairing() && !pass.isPaused;
 
   function publish(next: StockRefreshRun | null): void {
     run = next;
-    steps.onRunChanged(next);
+    emit('download-manager:stock-refresh-run', { run });
   }
 
   function noteLanded(fileId: string): void {
@@ -76,6 +101,13 @@ export function createStockRefresh(ports: StockRefreshPorts, steps: StockRefresh
     return changedFiles(catalogue, held).filter(({ fileId, stamp }) => failedAt.get(fileId) !== stamp);
   }
 
+  /** "no-network" where it wasn't the file's own fault. */
+  async function awaitEnd(fileId: string): Promise<Settlement | 'no-network'> {
+    const outcome = await waits.next(fileId, tuning.redownloadRowTimeoutMs);
+    const isOffline = outcome?.settlement === 'could-not-fetch' && isNetworkErrorMessage(outcome.reason ?? null);
+    return isOffline ? 'no-network' : (outcome?.settlement ?? 'did-not-finish');
+  }
+
   /** Puts the old copy back at once when a service begins: a transfer that hangs would take its time. */
   async function settle(fileId: string) {
     let isStopped = false;
@@ -86,10 +118,10 @@ export function createStockRefresh(ports: StockRefreshPorts, steps: StockRefresh
         return;
       }
       isStopped = true;
-      steps.cancel(fileId);
+      stop.cancelDownload(fileId);
     }
-    const outcome = await steps.settle(fileId).finally(() => callOff());
-    if (outcome === 'did-not-finish') steps.cancel(fileId);
+    const outcome = await awaitEnd(fileId).finally(() => callOff());
+    if (outcome === 'did-not-finish') stop.cancelDownload(fileId);
     return isStopped && outcome !== 'completed' ? 'stopped' : outcome;
   }
 
@@ -103,7 +135,9 @@ export function createStockRefresh(ports: StockRefreshPorts, steps: StockRefresh
       const { fileId, stamp, serveEndpoint, item } = file;
       const extension = item.extension ?? 'mp4';
       const filename = stockFileName(item.title ?? fileId, extension);
-      const outcome = steps.refresh(fileId, { serveEndpoint, filename }) ? await settle(fileId) : 'could-not-fetch';
+      const { success } = again.startTaggedRefresh(fileId, 'silent', { serveEndpoint, filename });
+      if (success) pass.takeQueued();
+      const outcome = success ? await settle(fileId) : 'could-not-fetch';
       if (outcome === 'completed') {
         const fileSize = item.bytes === null ? {} : { fileSize: item.bytes };
         files.update(fileId, { stockUpdatedAt: stamp, extension, ...fileSize });
@@ -129,9 +163,9 @@ export function createStockRefresh(ports: StockRefreshPorts, steps: StockRefresh
     const changed = await findChanged(occasion);
     if (changed.length === 0) return [];
     publish({ sizes: Object.fromEntries(changed.map(({ fileId, item }) => [fileId, item.bytes ?? 0])), landed: [] });
-    const isSmall = ({ item }: ChangedFile) => steps.isSmallFile(item.bytes);
+    const isSmall = ({ item }: ChangedFile) => isSmallFile(item.bytes, tuning);
     const replaced = [
-      ...(await replaceAll(changed.filter(isSmall), steps.width)),
+      ...(await replaceAll(changed.filter(isSmall), tuning.maxConcurrentSmall)),
       ...(await replaceAll(
         changed.filter((file) => !isSmall(file)),
         1,

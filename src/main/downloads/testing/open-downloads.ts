@@ -11,9 +11,7 @@ import type { FileRow } from '../../db/schema';
 import { openTestDatabase } from '../../db/testing/open-test-database';
 import { createNodeFsPort } from '../../host/disk/node-ports';
 import { createDownloadManager } from '../manager';
-import type { DownloadParts } from '../parts';
 import type { Denial, DownloadPorts, QueueItem } from '../ports';
-import { plainParts } from './parts';
 
 export const ITEM: QueueItem = {
   productId: 'prod',
@@ -31,10 +29,7 @@ export const ITEM: QueueItem = {
  * The download manager over a real database and a real disk. The service serves every file as the text in `served`, at once;
  * what `hold` names waits until it is let go, and `time` goes on only when a test says so.
  */
-export function openDownloads(
-  changes: Partial<DownloadPorts> = {},
-  partsOver: (ports: DownloadPorts) => Partial<DownloadParts> = () => ({}),
-) {
+export function openDownloads(changes: Partial<DownloadPorts> = {}) {
   const database = openTestDatabase();
   const files = createFileRepository(database.ports);
   const root = mkdtempSync(join(tmpdir(), 'downloads-'));
@@ -52,6 +47,15 @@ export function openDownloads(
   /** Passes once the step isn't held, or was let go. */
   const passes = async (step: string): Promise<void> => {
     if (held.has(step)) await new Promise<void>((resolve) => held.set(step, resolve));
+  };
+  const write = (path: string, text: string | Uint8Array) => {
+    mkdirSync(dirname(path), { recursive: true });
+    writeFileSync(path, text);
+  };
+  /** A pack lands as one file, which is the pack itself. */
+  const land = async (zip: string, folder: string) => {
+    write(join(folder, 'text'), readFileSync(zip));
+    return { bytes: 7 };
   };
   const answers = {
     access: (): AccessAnswer => {
@@ -89,6 +93,8 @@ export function openDownloads(
     content: { fetchContent: async () => answers.content() },
     http: {
       apiRequest: async (endpoint) => answers.serve(endpoint),
+      fetchPreviewUrl: async () => null,
+      downloadFile: async (url, path) => write(path, url),
       downloadFileWithCancel(url, path, { onProgress }) {
         let stop: (failure: Error) => void = () => undefined;
         const stopped = new Promise<never>((_, reject) => {
@@ -99,14 +105,27 @@ export function openDownloads(
           await Promise.race([passes(url), stopped]);
           const text = served.get(url) ?? url;
           if (text instanceof Error) throw text;
-          mkdirSync(dirname(path), { recursive: true });
-          writeFileSync(path, text);
+          write(path, text);
           return { totalBytes: text.length, servedBytes: text.length, contentType: null };
         };
         return { completion: receive(), cancel: async () => stop(new Error('Download cancelled')) };
       },
     },
-    images: { ensure: async () => null },
+    images: { ensure: async () => null, refreshMany: async () => undefined, resolve: () => null },
+    songPackages: {
+      landStandard: land,
+      landFull: land,
+      stemsFolderIn: (folder) => join(folder, 'full'),
+      refusalOf: (failure) => (failure instanceof RangeError ? { kind: 'manifest', detail: failure.message } : null),
+    },
+    feeds: {
+      loadStock: async () => null,
+      serviceMusic: { load: async () => undefined, getItems: () => [] },
+    },
+    moveToNewFiles(aliases) {
+      const moved = Object.entries(aliases).filter(([from, to]) => replaceRow(from, to));
+      return { applied: moved.length, merged: 0, slidesTouched: 0, playlistIds: [], orphanedPaths: [] };
+    },
     disk: createNodeFsPort(),
     downloadsRoot,
     ownMedia,
@@ -124,7 +143,19 @@ export function openDownloads(
     log: database.log,
     ...changes,
   };
-  const manager = createDownloadManager(ports, { ...plainParts(files, database), ...partsOver(ports) });
+  const manager = createDownloadManager(ports);
+
+  /** Answers false where there was nothing to replace. */
+  function replaceRow(fileId: string, newFileId: string): boolean {
+    if (!files.exists(fileId)) return false;
+    database.db.transaction(() => {
+      database.sqlite.pragma('defer_foreign_keys = ON');
+      files.relinkVariantsForAlias(fileId, newFileId);
+      if (files.exists(newFileId)) files.delete(fileId);
+      else files.renameForAlias(fileId, newFileId);
+    });
+    return true;
+  }
 
   /** Lets everything happen that waits for nothing but its turn. */
   const settled = async () => {
@@ -133,6 +164,7 @@ export function openDownloads(
 
   return {
     manager,
+    ports,
     files,
     database,
     downloadsRoot,
@@ -186,10 +218,7 @@ export function openDownloads(
           .map(({ id, status }) => [id, status]),
       ),
     text: (path: string | null) => (path && existsSync(path) ? readFileSync(path, 'utf8') : null),
-    write(path: string, text: string) {
-      mkdirSync(dirname(path), { recursive: true });
-      writeFileSync(path, text);
-    },
+    write,
     pushesOf: (channel: string) =>
       pushed.filter((push) => push.channel === `download-manager:${channel}`).map(({ payload }) => payload),
   };

@@ -1,6 +1,6 @@
 import { reasonOf } from '../../../shared/log';
 import type { FileRow } from '../../db/schema';
-import type { RowKind } from '../parts';
+import type { KindOf } from '../held/row-kind';
 import type { DownloadPorts } from '../ports';
 
 /** Measures how long the downloaded media are. */
@@ -13,19 +13,17 @@ export interface DurationBackfill {
   scheduleAfterLaunch(): void;
 }
 
-export interface DurationPorts
-  extends Pick<DownloadPorts, 'files' | 'transact' | 'disk' | 'probe' | 'isServiceActive' | 'after' | 'log'> {
-  kindOf(row: FileRow): RowKind;
-}
-
 const START_DELAY_MS = 30_000;
 /** Each write holds up the whole process. What a quit loses meanwhile is measured again by the next launch. */
 const STORE_DELAY_MS = 1000;
 /** Each file costs a program of its own, on a computer that may be about to run a service. */
 const MAX_PER_LAUNCH = 25;
 
-export function createDurationBackfill(ports: DurationPorts): DurationBackfill {
-  const { files, transact, disk, probe, isServiceActive, after, log, kindOf } = ports;
+export function createDurationBackfill(
+  ports: Pick<DownloadPorts, 'files' | 'transact' | 'disk' | 'probe' | 'isServiceActive' | 'after' | 'log'>,
+  { kindOf }: { readonly kindOf: KindOf },
+): DurationBackfill {
+  const { files, transact, disk, probe, isServiceActive, after, log } = ports;
   const measured = new Map<string, number>();
 
   function storeLater(fileId: string, durationSeconds: number): void {

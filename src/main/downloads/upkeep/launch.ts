@@ -1,27 +1,35 @@
 import { reasonOf } from '../../../shared/log';
 import type { FileRow } from '../../db/schema';
+import type { AgainDoors } from '../doors/fetch-again';
 import type { HeldDisk } from '../held/held-disk';
 import type { KeptCopies } from '../held/kept-copies';
-import type { RowKind } from '../parts';
+import type { KindOf } from '../held/row-kind';
 import { asidePathFor } from '../policy/disk-names';
 import type { ExpectedSize } from '../policy/row-rules';
 import type { DownloadPorts } from '../ports';
 import type { QueuePass } from '../queue/queue-pass';
+import type { DurationBackfill } from './durations';
 
-export interface LaunchPorts extends Pick<DownloadPorts, 'files' | 'transact' | 'disk' | 'downloadsRoot' | 'log'> {
+export interface LaunchParts {
   readonly held: HeldDisk;
   readonly kept: KeptCopies;
-  readonly pass: Pick<QueuePass, 'processQueue'>;
-  kindOf(row: FileRow): RowKind;
-  /** Fetches a file once more that nobody has asked for; answers whether it was queued. */
-  refresh(fileId: string): boolean;
-  onQueued(): void;
+  readonly kindOf: KindOf;
+  readonly again: AgainDoors;
+  readonly pass: QueuePass;
+  readonly durations: DurationBackfill;
 }
 
 /** Puts right what the last run left unfinished, and has the queue go on. */
-export function createLaunch(ports: LaunchPorts): () => Promise<void> {
-  const { files, transact, disk, downloadsRoot, held, kept, kindOf, pass, log } = ports;
-
+export function createLaunch(
+  {
+    files,
+    transact,
+    disk,
+    downloadsRoot,
+    log,
+  }: Pick<DownloadPorts, 'files' | 'transact' | 'disk' | 'downloadsRoot' | 'log'>,
+  { held, kept, kindOf, again, pass, durations }: LaunchParts,
+): () => Promise<void> {
   /** A file that was being swapped for its new version when the process ended stands aside. */
   function recoverAside({ fileId, localPath }: FileRow): void {
     if (!localPath || disk.exists(localPath) || !disk.exists(asidePathFor(localPath))) return;
@@ -71,11 +79,13 @@ export function createLaunch(ports: LaunchPorts): () => Promise<void> {
     unfinished.forEach(recoverAside);
     transact(() => unfinished.forEach(takeUp));
     pass.processQueue();
+    durations.scheduleAfterLaunch();
 
     // Thousands of files may be here, so nothing waits for this. Each plays on until its new copy has landed.
-    const requeued = (await findTruncated()).filter(ports.refresh);
+    const truncated = await findTruncated();
+    const requeued = truncated.filter((fileId) => again.startTaggedRefresh(fileId, 'silent').success);
     if (requeued.length === 0) return;
     log.event('downloads.reconcile.requeued', { count: requeued.length });
-    ports.onQueued();
+    pass.takeQueued();
   };
 }

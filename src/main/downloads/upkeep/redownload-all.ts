@@ -1,11 +1,12 @@
 import type { RedownloadStart, RedownloadStatus, StoreDownloadSummary } from '../../../shared/ipc/settings';
 import { reasonOf } from '../../../shared/log';
-import type { Result } from '../../../shared/values/result';
 import type { FileRow } from '../../db/schema';
+import type { AgainDoors } from '../doors/fetch-again';
 import type { KeptCopies } from '../held/kept-copies';
-import type { Settlement } from '../parts';
 import { loggedAccessType } from '../policy/row-rules';
+import type { DownloadTuning } from '../policy/tuning';
 import type { DownloadPorts } from '../ports';
+import type { Waits } from '../queue/waits';
 import { sweepRows } from './sweep-rows';
 
 /** Fetches everything that the store served once more, a file at a time; each plays on until its new copy is here. */
@@ -19,18 +20,21 @@ export interface RedownloadAll {
   stopRedownloadAll(): { readonly stopping: boolean };
 }
 
-export interface RedownloadPorts extends Pick<DownloadPorts, 'files' | 'log'> {
-  refreshDownload(fileId: string): Result;
-  awaitRowSettled(fileId: string): Promise<Settlement>;
-  readonly kept: Pick<KeptCopies, 'restoreIfIntact'>;
+export interface RedownloadParts {
+  readonly kept: KeptCopies;
+  readonly again: AgainDoors;
+  readonly waits: Waits;
+  readonly tuning: DownloadTuning;
 }
 
 type Run = { -readonly [Fact in keyof Omit<RedownloadStatus, 'running'>]: RedownloadStatus[Fact] } & {
   stopRequested: boolean;
 };
 
-export function createRedownloadAll(ports: RedownloadPorts): RedownloadAll {
-  const { files, log, refreshDownload, awaitRowSettled, kept } = ports;
+export function createRedownloadAll(
+  { files, log }: Pick<DownloadPorts, 'files' | 'log'>,
+  { kept, again, waits, tuning }: RedownloadParts,
+): RedownloadAll {
   let run: Run | null = null;
 
   const storeDownloads = () => files.getCompleted().filter(({ accessType }) => accessType !== 'user_media');
@@ -39,8 +43,9 @@ export function createRedownloadAll(ports: RedownloadPorts): RedownloadAll {
     try {
       const { stoppedAt, stopReason } = await sweepRows(fileIds, {
         shouldStop: () => current.stopRequested,
-        refresh: (fileId) => refreshDownload(fileId).success,
-        settle: awaitRowSettled,
+        refresh: (fileId) => again.refreshDownload(fileId).success,
+        settle: async (fileId) =>
+          (await waits.next(fileId, tuning.redownloadRowTimeoutMs))?.settlement ?? 'did-not-finish',
         rollBack: (fileId) => void kept.restoreIfIntact(fileId, true),
         onRowStarted() {
           current.started += 1;

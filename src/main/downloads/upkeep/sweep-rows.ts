@@ -1,4 +1,4 @@
-import type { Settlement } from '../parts';
+import type { Settlement } from '../queue/waits';
 
 /** Replaces files one after another, or a few at once, until one can't be replaced. */
 export interface SweepSeams {

@@ -6,7 +6,7 @@ import type { ItemContent } from '../../../../shared/store/item-content';
 import { buildContentRemovedProblem } from '../../../../shared/store/refusals';
 import { int01, textOrNull } from '../../../../shared/values/json';
 import type { FileRow } from '../../../db/schema';
-import type { FileAliasService } from '../../parts';
+import type { FileAliasService } from '../../aliases/file-aliases';
 import { DownloadError } from '../../policy/download-error';
 import { itemIdOf } from '../../policy/row-rules';
 import type { DownloadPorts } from '../../ports';
@@ -21,8 +21,7 @@ export interface FoundAddress {
   readonly url: string;
 }
 
-export interface AddressPorts
-  extends Pick<DownloadPorts, 'files' | 'access' | 'content' | 'http' | 'transact' | 'log'> {
+export interface AddressParts {
   readonly aliases: FileAliasService;
   readonly follow: FollowReplacement;
   readonly keepFacts: KeepItemFacts;
@@ -32,8 +31,11 @@ export interface AddressPorts
 /** Answers null when the attempt is over, since another file has taken the row's place. */
 export type FindAddress = (attempt: Attempt, row: FileRow) => Promise<FoundAddress | null>;
 
-export function createAddressFinder(ports: AddressPorts): FindAddress {
-  const { files, access, content, http, transact, log, aliases, follow, keepFacts, report } = ports;
+export function createAddressFinder(
+  ports: Pick<DownloadPorts, 'files' | 'access' | 'content' | 'http' | 'transact' | 'log'>,
+  { aliases, follow, keepFacts, report }: AddressParts,
+): FindAddress {
+  const { files, access, content, http, transact, log } = ports;
 
   /** The service gives a file out anew for each attempt. */
   async function findInStore(attempt: Attempt, queued: FileRow): Promise<FoundAddress | null> {

@@ -1,5 +1,5 @@
+import type { FileAliasService } from '../../aliases/file-aliases';
 import type { KeptCopies } from '../../held/kept-copies';
-import type { FileAliasService } from '../../parts';
 import type { DownloadPorts } from '../../ports';
 import type { Origins } from '../origins';
 import type { Waits } from '../waits';
@@ -11,7 +11,7 @@ import type { Attempt, Attempts } from './attempts';
  */
 export type FollowReplacement = (attempt: Attempt, aliases: unknown, source: string) => 'same' | 'moved' | 'over';
 
-export interface FollowPorts extends Pick<DownloadPorts, 'files'> {
+export interface FollowParts {
   readonly aliases: FileAliasService;
   readonly attempts: Attempts;
   readonly waits: Waits;
@@ -19,8 +19,10 @@ export interface FollowPorts extends Pick<DownloadPorts, 'files'> {
   readonly origins: Origins;
 }
 
-export function createReplacementFollower(ports: FollowPorts): FollowReplacement {
-  const { files, aliases, attempts, waits, kept, origins } = ports;
+export function createReplacementFollower(
+  { files }: Pick<DownloadPorts, 'files'>,
+  { aliases, attempts, waits, kept, origins }: FollowParts,
+): FollowReplacement {
   return (attempt, map, source) => {
     const { fileId } = attempt;
     const newFileId = aliases.resolveId(map, fileId);

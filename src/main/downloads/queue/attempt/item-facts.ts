@@ -5,17 +5,16 @@ import { contentMetadataPatch, type ItemContent } from '../../../../shared/store
 import { itemFileFacts } from '../../../../shared/store/item-file';
 import { clipPosterOf } from '../../../../shared/store/preview-videos';
 import { recordOf, textOrNull } from '../../../../shared/values/json';
-import type { PreviewCache } from '../../parts';
 import type { DownloadPorts } from '../../ports';
+import type { PreviewCache } from '../../previews/preview-cache';
 
 /** Stores what the service says of a file and its item as the file is fetched. The download goes on without it. */
 export type KeepItemFacts = (fileId: string, itemId: string, access: AccessAnswer, item: ItemContent) => void;
 
-export interface ItemFactsPorts extends Pick<DownloadPorts, 'files' | 'library' | 'transact' | 'log'> {
-  readonly previews: PreviewCache;
-}
-
-export function createItemFacts({ files, library, transact, previews, log }: ItemFactsPorts): KeepItemFacts {
+export function createItemFacts(
+  { files, library, transact, log }: Pick<DownloadPorts, 'files' | 'library' | 'transact' | 'log'>,
+  { previews }: { readonly previews: PreviewCache },
+): KeepItemFacts {
   function store(fileId: string, itemId: string, access: AccessAnswer, item: ItemContent): void {
     files.update(fileId, contentMetadataPatch(item, fileId));
     const row = files.getById(fileId);

@@ -3,11 +3,14 @@ import type { FileRow } from '../../../db/schema';
 import type { Emit } from '../../events';
 import type { HeldDisk } from '../../held/held-disk';
 import type { KeptCopies } from '../../held/kept-copies';
-import type { RowKind, ServiceMusicDownloads, StockMediaRefresh } from '../../parts';
+import type { KindOf } from '../../held/row-kind';
 import { tempPathFor } from '../../policy/disk-names';
 import { classifyFailure, downloadErrorOf, failureReasonCode, isDiskFull } from '../../policy/failures';
 import { loggedAccessType } from '../../policy/row-rules';
+import type { DownloadTuning } from '../../policy/tuning';
 import type { DownloadPorts, TransferResult } from '../../ports';
+import type { ServiceMusicDownloads } from '../../stock/service-music-downloads';
+import type { StockMediaRefresh } from '../../stock/stock-refresh';
 import type { DurationBackfill } from '../../upkeep/durations';
 import type { ReportDownload } from '../download-reports';
 import type { Origins } from '../origins';
@@ -22,25 +25,29 @@ export interface Outcomes {
   fail(fileId: string, failure: unknown): void;
 }
 
-export interface OutcomePorts extends Pick<DownloadPorts, 'files' | 'library' | 'slides' | 'transact' | 'log'> {
+export interface OutcomeParts {
   readonly emit: Emit;
   readonly held: HeldDisk;
   readonly kept: KeptCopies;
+  readonly kindOf: KindOf;
   readonly durations: DurationBackfill;
   readonly serviceMusic: ServiceMusicDownloads;
-  readonly stockRefresh: Pick<StockMediaRefresh, 'noteLanded'>;
+  readonly stockRefresh: StockMediaRefresh;
   readonly waits: Waits;
   readonly origins: Origins;
-  readonly pass: Pick<QueuePass, 'retryLater'>;
+  readonly pass: QueuePass;
   readonly report: ReportDownload;
-  readonly maxRetries: number;
-  kindOf(row: FileRow): RowKind;
+  readonly tuning: DownloadTuning;
 }
 
 const DISK_FULL_FILE_MESSAGE = 'There is not enough free space on this computer to download this file.';
 
-export function createOutcomes(ports: OutcomePorts): Outcomes {
-  const { files, library, slides, transact, log, emit, held, kept, waits, origins, report } = ports;
+export function createOutcomes(
+  ports: Pick<DownloadPorts, 'files' | 'library' | 'slides' | 'transact' | 'log'>,
+  parts: OutcomeParts,
+): Outcomes {
+  const { files, library, slides, transact, log } = ports;
+  const { emit, held, kept, waits, origins, report } = parts;
 
   function complete(fileId: string, totalBytes: number, served: TransferResult, replacedHeldCopy: boolean): void {
     const row = files.getById(fileId);
@@ -61,11 +68,11 @@ export function createOutcomes(ports: OutcomePorts): Outcomes {
       report(row, 'download_completed');
     });
     origins.release(fileId);
-    ports.serviceMusic.noteComplete(fileId, totalBytes);
-    const kind = ports.kindOf(row);
-    if (!kind.isFolder && row.localPath && row.mediaType) void ports.durations.extractDuration(fileId, row.localPath);
+    parts.serviceMusic.noteComplete(fileId, totalBytes);
+    const kind = parts.kindOf(row);
+    if (!kind.isFolder && row.localPath && row.mediaType) void parts.durations.extractDuration(fileId, row.localPath);
     log.event('downloads.complete', landedFacts(row, totalBytes, served, kind.bytesOnDisk(row)));
-    ports.stockRefresh.noteLanded(fileId);
+    parts.stockRefresh.noteLanded(fileId);
     emit('download-manager:download-complete', {
       ...transferOf(row),
       replacedHeldCopy,
@@ -80,7 +87,7 @@ export function createOutcomes(ports: OutcomePorts): Outcomes {
     const error = reasonOf(failure);
     const { problemDetail } = downloadErrorOf(failure);
     const retries = row.retryCount ?? 0;
-    const { willRetry, contentRemoved } = classifyFailure(failure, retries, ports.maxRetries);
+    const { willRetry, contentRemoved } = classifyFailure(failure, retries, parts.tuning.maxRetries);
     const silent = origins.isSilent(fileId);
     const diskFull = isDiskFull(failure);
     // The row's own path may hold the copy that the operator has.
@@ -106,7 +113,7 @@ export function createOutcomes(ports: OutcomePorts): Outcomes {
       contentRemoved,
     };
     log[willRetry ? 'warn' : 'event']('downloads.transfer.failed', { ...facts, silent });
-    if (willRetry) ports.pass.retryLater(fileId);
+    if (willRetry) parts.pass.retryLater(fileId);
     else origins.release(fileId);
     emit('download-manager:download-failed', {
       ...transferOf(row),

@@ -3,29 +3,32 @@ import type { FileRow } from '../../../db/schema';
 import type { Emit } from '../../events';
 import type { HeldDisk } from '../../held/held-disk';
 import type { Places } from '../../held/places';
-import type { RowKind } from '../../parts';
+import type { KindOf } from '../../held/row-kind';
 import { failureReasonCode } from '../../policy/failures';
 import type { DownloadPorts } from '../../ports';
 import type { QueuePass } from '../queue-pass';
 import { transferOf } from '../tell';
 import type { Attempts } from './attempts';
+import type { FetchRow } from './fetch-file';
 import type { FindAddress } from './find-address';
 import type { Outcomes } from './outcomes';
 
-export interface RunPorts extends Pick<DownloadPorts, 'files' | 'log'> {
+export interface RunParts {
   readonly emit: Emit;
   readonly attempts: Attempts;
-  readonly findAddress: FindAddress;
-  kindOf(row: FileRow): RowKind;
-  readonly outcomes: Outcomes;
   readonly held: HeldDisk;
   readonly places: Places;
+  readonly kindOf: KindOf;
   readonly pass: QueuePass;
+  readonly findAddress: FindAddress;
+  readonly fetchFile: FetchRow;
+  readonly fetchPack: FetchRow;
+  readonly outcomes: Outcomes;
 }
 
 /** One attempt of one row, from the queue to its end. Whoever stops an attempt also says what becomes of its row. */
-export function createAttemptRunner(ports: RunPorts) {
-  const { files, emit, attempts, findAddress, kindOf, outcomes, held, places, pass, log } = ports;
+export function createAttemptRunner({ files, log }: Pick<DownloadPorts, 'files' | 'log'>, parts: RunParts) {
+  const { emit, attempts, held, places, kindOf, pass, findAddress, fetchFile, fetchPack, outcomes } = parts;
 
   /** A pull that was broken off leaves rows in the queue that have no place yet. */
   function placed(row: FileRow): FileRow {
@@ -51,7 +54,7 @@ export function createAttemptRunner(ports: RunPorts) {
       const found = await findAddress(attempt, queued);
       if (!found) return;
       const row = placed(found.row);
-      await kindOf(row).start(row, found.url);
+      await (kindOf(row).isFolder ? fetchPack : fetchFile)(attempt, row, found.url);
       // Deleted while its pack was unpacked, which nothing breaks off.
       if (attempt.signal.aborted) held.deleteIfExists(row.localPath);
     } catch (failure) {

@@ -18,8 +18,9 @@ import { createFfprobePort } from '../../../host/ffprobe';
 import { timers } from '../../../host/timers';
 import type { FileQueue } from '../../../playlists/channels/ports';
 import type { Launch } from '../application/before-ready';
-import { composeDownloadParts, composeMaintenance } from './download-parts';
+import { composeAliasApplier } from './file-aliases';
 import type { LibraryGround } from './library-ground';
+import { composeMaintenance } from './maintenance';
 import { ownMediaFolders } from './my-media';
 
 export interface ComposedDownloads {
@@ -82,6 +83,9 @@ export function composeDownloads(
     content,
     http: online.downloads,
     images: pictures,
+    songPackages: packages.landing,
+    feeds: { loadStock: online.loadStock, serviceMusic },
+    moveToNewFiles: composeAliasApplier(repositories, ground.database, log),
     disk: createNodeFsPort(),
     downloadsRoot: join(userData, 'downloads'),
     ownMedia: ownMediaFolders(userData),
@@ -94,8 +98,7 @@ export function composeDownloads(
     push: controller.push,
     log,
   };
-  const parts = composeDownloadParts(launch, ground, ports);
-  const manager = createDownloadManager(ports, parts);
+  const manager = createDownloadManager(ports);
   const maintenance = composeMaintenance(launch, ground, { manager, items }, ports);
   const { aliases } = manager;
 

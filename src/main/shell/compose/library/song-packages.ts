@@ -1,5 +1,5 @@
 import type { ItemSongs } from '../../../downloads/channels/delete-item';
-import type { SongPackages } from '../../../downloads/song-packs/song-packs';
+import type { SongPackages } from '../../../downloads/ports';
 import { createLandedFolders, createLandingDisk } from '../../../host/disk/package-disk';
 import { createSongSource } from '../../../playback/prepare/songs/song-source';
 import { createLandedSongs, type LandedSongs } from '../../../song-packages/landed-songs';

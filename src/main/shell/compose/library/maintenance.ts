@@ -1,40 +1,13 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { applyContentAnswer } from '../../../access/item-details/apply-content';
 import type { ItemCache } from '../../../access/item-details/item-cache';
-import { createFileAliases } from '../../../downloads/aliases/file-aliases';
 import type { DownloadManager } from '../../../downloads/manager';
-import type { DownloadParts } from '../../../downloads/parts';
 import type { DownloadPorts } from '../../../downloads/ports';
-import { createPreviewCache } from '../../../downloads/previews/preview-cache';
-import { createSongPacks } from '../../../downloads/song-packs/song-packs';
-import { createServiceMusicDownloads } from '../../../downloads/stock/service-music-downloads';
-import { createStockRefresh } from '../../../downloads/stock/stock-refresh';
 import { createMaintenance, type Maintenance } from '../../../downloads/upkeep/maintenance';
-import { createNodeFsPort } from '../../../host/disk/node-ports';
 import { createSettingsRepository } from '../../../settings/settings-repository';
 import { createReplacementCheck } from '../../../store/upkeep/replacement-check';
 import type { Launch } from '../application/before-ready';
-import { composeAliasApplier } from './file-aliases';
 import type { LibraryGround } from './library-ground';
-
-/** What the download manager is made of beside its queue. */
-export function composeDownloadParts(
-  { controller, log }: Launch,
-  { online, database, repositories, packages, pictures, serviceMusic }: LibraryGround,
-  ports: Pick<DownloadPorts, 'library' | 'transact' | 'after' | 'nowMs' | 'isServiceActive'>,
-): DownloadParts {
-  const { downloads: http, loadStock } = online;
-  const { files } = repositories;
-  const applyToLibrary = composeAliasApplier(repositories, database, log);
-  return {
-    songPacks: (steps) => createSongPacks({ files, packages: packages.landing, log }, steps),
-    aliases: (steps) => createFileAliases({ ...ports, files, applyToLibrary, push: controller.push, log }, steps),
-    previews: (steps) =>
-      createPreviewCache({ ...ports, ...http, files, images: pictures, disk: createNodeFsPort(), log }, steps),
-    serviceMusic: () => createServiceMusicDownloads({ ...ports, files, log }),
-    stockRefresh: (steps) => createStockRefresh({ ...ports, files, serviceMusic, loadStock, log }, steps),
-  };
-}
 
 /** What is looked after while the application runs: old pictures and clips go, and the store is asked for replaced files. */
 export function composeMaintenance(

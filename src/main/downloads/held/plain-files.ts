@@ -1,19 +1,12 @@
 import { basename, dirname, join } from 'node:path';
-import { attempt } from '../../../../shared/values/attempt';
-import type { FileRow } from '../../../db/schema';
-import type { RowKind } from '../../parts';
-import { fileNameOf, sanitiseFilename, stockFileName } from '../../policy/disk-names';
-import { expectedCompletedBytes } from '../../policy/row-rules';
-import type { DownloadDisk } from '../../ports';
-
-export interface PlainFilePorts {
-  readonly disk: DownloadDisk;
-  readonly stockFolder: string;
-  fetch(row: FileRow, url: string): Promise<void>;
-}
+import { attempt } from '../../../shared/values/attempt';
+import { fileNameOf, sanitiseFilename, stockFileName, stockFolderIn } from '../policy/disk-names';
+import { expectedCompletedBytes } from '../policy/row-rules';
+import type { DownloadPorts } from '../ports';
+import type { RowKind } from './row-kind';
 
 /** Every file that isn't a song's pack: one file under the name that the store gives it. */
-export function createPlainFiles({ disk, stockFolder, fetch }: PlainFilePorts): RowKind {
+export function createPlainFiles({ disk, downloadsRoot }: Pick<DownloadPorts, 'disk' | 'downloadsRoot'>): RowKind {
   return {
     isFolder: false,
     pathIn: (folder, file) => join(folder, fileNameOf(file)),
@@ -22,12 +15,11 @@ export function createPlainFiles({ disk, stockFolder, fetch }: PlainFilePorts): 
     retryPath(row, folder) {
       const isStock = row.accessType === 'stock';
       const fresh = isStock ? stockFileName(row.filename ?? row.fileId, row.extension) : fileNameOf(row);
-      return join(isStock ? stockFolder : folder, row.localPath ? basename(row.localPath) : fresh);
+      return join(isStock ? stockFolderIn(downloadsRoot) : folder, row.localPath ? basename(row.localPath) : fresh);
     },
     bytesNeeded: (bytes) => bytes,
     bytesExpected: expectedCompletedBytes,
     bytesOnDisk: ({ localPath }) => (localPath ? attempt(() => disk.size(localPath), null) : null),
-    start: fetch,
     deletedWith: () => [],
   };
 }
