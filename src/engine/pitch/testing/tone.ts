@@ -26,6 +26,14 @@ export function hearTone(recording: Float32Array, sampleRate: number, fromSec = 
   return { hz: (periods * sampleRate) / ((rises.at(-1) ?? 0) - (rises[0] ?? 0)), quietest, sharpest };
 }
 
+/** How far each fiftieth of a second is from a pitch, in cents. */
+export function centsOff(recording: Float32Array, sampleRate: number, hz: number): number[] {
+  const size = sampleRate / 50;
+  return Array.from({ length: Math.floor(recording.length / size) }, (_, part) =>
+    centsBetween(hearTone(recording.subarray(part * size, (part + 1) * size), sampleRate).hz, hz),
+  );
+}
+
 export function loudest(samples: Float32Array): number {
   return samples.reduce((most, sample) => Math.max(most, Math.abs(sample)), 0);
 }

@@ -134,7 +134,7 @@ describe('at another speed', () => {
 
   it('refuses a speed without its kernel, and is never made with one', () => {
     const reason = 'reading at another rate needs its kernel';
-    expect(playedDeck().take({ type: 'rate', rate: 1.1, kernel: null })).toBe(reason);
+    expect(playedDeck().take({ type: 'rate', rate: 1.1, kernel: null, fromFrame: 0 })).toBe(reason);
     expect(() => createDeckCore({ channels: [1], sourceRate: 44_100, outputRate: 48_000, kernel: null })).toThrow(
       reason,
     );

@@ -1,5 +1,6 @@
+import { createChangesAhead } from '../changes-ahead';
 import type { Planes } from '../planes';
-import type { DeckCommand, DeckOptions, DeckReport } from './deck-messages';
+import type { DeckCommand, DeckOptions, DeckRate, DeckReport } from './deck-messages';
 import { createVarispeedKernel, KERNEL_HALF, KERNEL_TAPS } from './varispeed-kernel';
 
 /**
@@ -19,6 +20,8 @@ const QUEUE_SEC = 2.5;
 /** Output frames from one report of the clock to the next. */
 const CLOCK_EVERY = 1024;
 
+type Reading = Pick<DeckRate, 'rate' | 'kernel'>;
+
 const NEEDS_KERNEL = 'reading at another rate needs its kernel';
 
 export function createDeckCore({ channels, sourceRate, outputRate, kernel }: DeckOptions): DeckCore {
@@ -30,6 +33,7 @@ export function createDeckCore({ channels, sourceRate, outputRate, kernel }: Dec
   const sourcePerOutput = sourceRate / outputRate;
   /** Recording frames read for each output frame. */
   let ratio = sourcePerOutput;
+  const rates = createChangesAhead<DeckRate>();
 
   let run = 0;
   let running = false;
@@ -43,11 +47,13 @@ export function createDeckCore({ channels, sourceRate, outputRate, kernel }: Dec
   let sinceClock = 0;
   const reports: DeckReport[] = [];
 
-  function setRatio(next: number, table: Float32Array | null): string | null {
-    if (next !== 1 && !table) return NEEDS_KERNEL;
-    ratio = next;
+  function canRead({ rate, kernel: table }: Reading): boolean {
+    return table !== null || sourcePerOutput * rate === 1;
+  }
+
+  function read({ rate, kernel: table }: Reading) {
+    ratio = sourcePerOutput * rate;
     if (table) taps.use(table);
-    return null;
   }
 
   function queue(planes: readonly Planes[], tag: number | undefined): string | null {
@@ -144,8 +150,9 @@ export function createDeckCore({ channels, sourceRate, outputRate, kernel }: Dec
     }
   }
 
-  const refusal = setRatio(sourcePerOutput, kernel);
-  if (refusal) throw new TypeError(refusal);
+  const recorded = { rate: 1, kernel };
+  if (!canRead(recorded)) throw new TypeError(NEEDS_KERNEL);
+  read(recorded);
 
   return {
     take(command) {
@@ -172,7 +179,9 @@ export function createDeckCore({ channels, sourceRate, outputRate, kernel }: Dec
           if (command.run === run) running = false;
           return null;
         case 'rate':
-          return setRatio(sourcePerOutput * command.rate, command.kernel);
+          if (!canRead(command)) return NEEDS_KERNEL;
+          rates.tell(command);
+          return null;
         default:
           return null;
       }
@@ -180,6 +189,8 @@ export function createDeckCore({ channels, sourceRate, outputRate, kernel }: Dec
     render(outputs, frame) {
       reports.length = 0;
       for (const planes of outputs) for (const plane of planes) plane.fill(0);
+      const next = rates.due(frame);
+      if (next) read(next);
       if (!running) return reports;
 
       const length = outputs[0]?.[0]?.length ?? 0;

@@ -1,3 +1,4 @@
+import type { FromFrame } from '../changes-ahead';
 import type { Planes } from '../planes';
 
 /** The name under which the deck is registered on the audio thread. */
@@ -28,9 +29,15 @@ export type DeckCommand =
       readonly last?: boolean;
     }
   | { readonly type: 'stop'; readonly run: number }
-  /** A multiple of the recorded speed, from now on and for every run. The kernel is as in the options. */
-  | { readonly type: 'rate'; readonly rate: number; readonly kernel: Float32Array | null }
+  | DeckRate
   | { readonly type: 'close' };
+
+/** A multiple of the recorded speed, for every run. The kernel is as in the options. */
+export interface DeckRate extends FromFrame {
+  readonly type: 'rate';
+  readonly rate: number;
+  readonly kernel: Float32Array | null;
+}
 
 export type DeckReport =
   /** The frame of the output just rendered to, and the recording frames played by then. */

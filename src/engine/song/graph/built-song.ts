@@ -82,7 +82,7 @@ export async function buildSong(
   const key = createKeyPath(context, stages, path, {
     ...host,
     isSounding: () => isOpen,
-    setRate: (rate) => deck.send(rateCommand(options, rate)),
+    setRate: (rate, fromFrame) => deck.send(rateCommand(options, rate, fromFrame)),
   });
 
   const isPitched = (group: string) => stems.some((stem) => stem.group === group && stem.pitched);

@@ -68,9 +68,25 @@ it('holds what another key leaves alone back by exactly as much as the rest', as
 });
 
 it('takes another key while it sounds without a gap or a click', async () => {
-  const heard = await real.module.evaluate(({ changeKeyLive }) => changeKeyLive());
+  const heard = await real.module.evaluate(({ changeLive }) =>
+    changeLive([
+      [2, 0],
+      [-1, 0],
+    ]),
+  );
   expect(heard.latencies).toEqual([0, 8192]);
   expect(heard.loudest).toBeGreaterThan(0.4);
   expect(heard.quietest).toBeGreaterThan(0.1);
   expect(heard.sharpest).toBeLessThan(0.01);
+});
+
+it('stays in tune while its tempo changes', async () => {
+  const { cents } = await real.module.evaluate(({ changeLive }) =>
+    changeLive([
+      [0, 10],
+      [0, 4],
+    ]),
+  );
+  // Each change is over within a fiftieth of a second.
+  expect(cents.filter((off) => Math.abs(off) > 50)).toEqual([]);
 });

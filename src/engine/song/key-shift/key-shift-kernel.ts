@@ -1,3 +1,4 @@
+import { createChangesAhead } from '../changes-ahead';
 import type { Planes } from '../planes';
 import { AS_RECORDED, type KeyShiftShortfall, type KeyShiftState } from './key-shift-messages';
 import { BLOCK, DONE, openRings, QUANTUM, type SharedRings, START, WRITTEN } from './shared-rings';
@@ -9,8 +10,11 @@ import { BLOCK, DONE, openRings, QUANTUM, type SharedRings, START, WRITTEN } fro
  */
 export interface KeyShiftKernel {
   take(state: KeyShiftState): void;
-  /** One quantum; a missing input is silence. Answers a shortfall that is to be told, which is rare. */
-  process(pitched: Planes, unpitched: Planes, output: Planes): KeyShiftShortfall | null;
+  /**
+   * The quantum that begins on this frame of the output; a missing input is silence. Answers a shortfall that is to be told,
+   * which is rare.
+   */
+  process(atFrame: number, pitched: Planes, unpitched: Planes, output: Planes): KeyShiftShortfall | null;
 }
 
 /** How many holds of sound must be missing on end before it is told. */
@@ -21,6 +25,7 @@ export function createKeyShiftKernel(shared: SharedRings): KeyShiftKernel {
   const held = input.map(() => new Float32Array(size));
   const noSound = new Float32Array(QUANTUM);
 
+  const states = createChangesAhead<KeyShiftState>();
   let state = AS_RECORDED;
   let engaged = false;
   let startsAfresh = false;
@@ -97,19 +102,23 @@ export function createKeyShiftKernel(shared: SharedRings): KeyShiftKernel {
     };
   }
 
+  function follow(next: KeyShiftState) {
+    if (next.epoch !== state.epoch || (next.engaged && !engaged)) {
+      engaged = next.engaged;
+      startsAfresh = true;
+    }
+    if (startsAfresh || next.pitchScale !== state.pitchScale || next.formantScale !== state.formantScale) {
+      missing = 0;
+      told = false;
+    }
+    state = next;
+  }
+
   return {
-    take(next) {
-      if (next.epoch !== state.epoch || (next.engaged && !engaged)) {
-        engaged = next.engaged;
-        startsAfresh = true;
-      }
-      if (startsAfresh || next.pitchScale !== state.pitchScale || next.formantScale !== state.formantScale) {
-        missing = 0;
-        told = false;
-      }
-      state = next;
-    },
-    process(pitched, unpitched, output) {
+    take: states.tell,
+    process(atFrame, pitched, unpitched, output) {
+      const next = states.due(atFrame);
+      if (next) follow(next);
       if (!engaged) {
         pass(pitched, unpitched, output);
         return null;

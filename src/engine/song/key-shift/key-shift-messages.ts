@@ -1,8 +1,10 @@
+import type { FromFrame } from '../changes-ahead';
+
 /** The name under which the key stage is registered on the audio thread. */
 export const KEY_SHIFT_PROCESSOR = 'song-key-shift';
 
 /** All that the stage does; told whole, so that both of its buses change on the same frame. */
-export interface KeyShiftState {
+export interface KeyShiftState extends FromFrame {
   /** Another one has the stage start afresh, level with its input. */
   readonly epoch: number;
   /** Until then both buses pass as they are, at once. Only another epoch ends it. */
@@ -11,7 +13,7 @@ export interface KeyShiftState {
   readonly formantScale: number;
 }
 
-export const AS_RECORDED: KeyShiftState = { epoch: 0, engaged: false, pitchScale: 1, formantScale: 1 };
+export const AS_RECORDED: KeyShiftState = { epoch: 0, engaged: false, pitchScale: 1, formantScale: 1, fromFrame: 0 };
 
 /** The shifted sound came too late for several holds on end while the band played. Told once a start or change of key. */
 export interface KeyShiftShortfall {

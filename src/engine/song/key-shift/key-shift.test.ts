@@ -1,6 +1,7 @@
 import { beforeAll, describe, expect, it } from 'vitest';
 import { rubberBandStretcher } from '../../pitch/rubber-band/stretcher';
 import { compileRubberBand } from '../../pitch/testing/rubber-band';
+import { centsOff } from '../../pitch/testing/tone';
 import { type Planes, silence } from '../planes';
 import { createKeyShiftKernel } from './key-shift-kernel';
 import { AS_RECORDED, type KeyShiftShortfall, type KeyShiftState, keyShiftLatency } from './key-shift-messages';
@@ -49,7 +50,7 @@ async function openStage(channels = 2) {
         sound ? silence(width, QUANTUM).map((plane) => plane.map((_, at) => sound(frame - begin + at))) : [];
       for (; frame < begin + frames; frame += QUANTUM) {
         const output = silence(channels, QUANTUM);
-        const shortfall = stage.process(planesOf(pitched), planesOf(unpitched), output);
+        const shortfall = stage.process(frame, planesOf(pitched), planesOf(unpitched), output);
         if (shortfall) shortfalls.push(shortfall);
         for (const [channel, plane] of output.entries()) heard[channel]?.set(plane, frame - begin);
         while (!heldUp && voices.map((voice) => voice.step()).includes(true));
@@ -88,7 +89,7 @@ describe('engaged', () => {
     [0, 2, -10],
     [1, 16, 4],
   ])(
-    'moves by %i semitones %i channels wide, at a tempo of %i %%, and keeps both buses level',
+    'moves by %i semitones %i channels wide, at a tempo of %i per cent, and keeps both buses level',
     async (key, channels, percent) => {
       const stage = await openStage(channels);
       stage.play(1280, tone, tone);
@@ -126,6 +127,20 @@ describe('engaged', () => {
     }
     stage.take({ epoch: 2, engaged: false });
     expect(stage.play(QUANTUM, ramp, none).first[7]).toBe(8);
+  });
+
+  it.each([
+    [1, 1.1],
+    [1.1, 0.95],
+  ])('stays in tune where the speed of what it hears turns from %f to %f', async (before, after) => {
+    const stage = await openStage();
+    const turn = 6 * HOLD;
+    stage.take({ epoch: 1, engaged: true, pitchScale: 1 / before });
+    stage.take({ pitchScale: 1 / after, fromFrame: turn });
+    const place = (frame: number) => Math.min(frame, turn) * before + Math.max(0, frame - turn) * after;
+    const { first } = stage.play(12 * HOLD, (frame) => tone(place(frame)), none);
+    const cents = centsOff(first.subarray(2 * HOLD), RATE, RATE / (24 * Math.PI));
+    expect(cents.filter((off) => Math.abs(off) > 15).length).toBeLessThanOrEqual(2);
   });
 
   it('rests in silence and plays the next sound as late as ever', async () => {

@@ -16,8 +16,8 @@ export interface KeyStages {
 
 export interface LentStage {
   readonly node: AudioNode;
-  /** Shifts from now on. What it changes of a sound that it shifts already, it does in place. */
-  tune(scales: KeyScales): void;
+  /** Shifts what enters from a frame of the output on. What it changes of a sound that it shifts already, it does in place. */
+  tune(scales: KeyScales, fromFrame: number): void;
   /** Starts the shift afresh, exactly level with what isn't shifted; for a moment of silence. */
   realign(): void;
   giveBack(): void;
@@ -103,8 +103,9 @@ function createKeyStages(context: BaseAudioContext, pitch: Pick<PitchEngine, 'ru
       own.borrower = listener;
       return {
         node: own.stage.node,
-        tune: (scales) => store(own, { engaged: true, ...scales }),
-        realign: () => store(own, { epoch: own.state.epoch + 1 }),
+        tune: ({ pitchScale, formantScale }, fromFrame) =>
+          store(own, { engaged: true, pitchScale, formantScale, fromFrame }),
+        realign: () => store(own, { epoch: own.state.epoch + 1, fromFrame: 0 }),
         giveBack() {
           if (own.borrower !== listener) return;
           own.borrower = null;

@@ -30,7 +30,7 @@ export function createVoice(rings: OpenRings, index: number, stretcher: Stretche
   let formantScale = Number.NaN;
 
   function tune(frame: number) {
-    const slot = 2 * ((frame & mask) / QUANTUM);
+    const slot = 2 * Math.floor((frame & mask) / QUANTUM);
     const [pitch = 1, formant = 1] = [scales[slot], scales[slot + 1]];
     if (pitch !== pitchScale) stretcher.setPitchScale(pitch);
     if (formant !== formantScale) stretcher.setFormantScale(formant);
@@ -102,7 +102,8 @@ export function createVoice(rings: OpenRings, index: number, stretcher: Stretche
         Atomics.store(head, DONE + index, done);
         return false;
       }
-      tune(at);
+      // The stretcher gives a new pitch to what comes out next, and that entered a while ago.
+      tune(done);
       takeBlock();
       if (silentFrames > restsAfter) rest();
       else {

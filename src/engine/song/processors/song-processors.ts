@@ -58,7 +58,7 @@ class KeyShiftProcessor extends AudioWorkletProcessor {
   }
 
   process([pitched, unpitched]: [Planes, Planes], [output]: [Planes]): boolean {
-    const shortfall = this.#stage.process(pitched, unpitched, output);
+    const shortfall = this.#stage.process(currentFrame, pitched, unpitched, output);
     if (shortfall) this.port.postMessage(shortfall);
     return !this.#closed;
   }

@@ -2,7 +2,7 @@ import { silentLog } from '../../../shared/log';
 import { type AudioRig, STANDARD_RIG } from '../../../shared/settings/rigs';
 import { resolveRouting } from '../../bus/routing/resolve-routing';
 import { createPitchEngine } from '../../pitch/pitch-engine';
-import { hearTone, loudest } from '../../pitch/testing/tone';
+import { centsOff, hearTone, loudest } from '../../pitch/testing/tone';
 import { recordSound } from '../../testing/record-sound';
 import type { BuiltStem } from '../graph/built-song';
 import { createSongNodes, type SongNodes } from '../graph/song-nodes';
@@ -24,6 +24,10 @@ export interface GraphPlay {
 
 const RATE = 48_000;
 const START = 4800;
+/** The key stage holds back 55 whole periods, so that both ways around it are in step. */
+const TONE_HZ = (55 * RATE) / 8192;
+
+type KeyTempo = readonly [keyOffset: number, tempoPercent: number];
 
 /** The level at which a song of steady sounds reaches each open output. */
 export async function levelsOf(play: GraphPlay): Promise<{ levels: number[]; laidOut: number | null }> {
@@ -61,8 +65,8 @@ export async function playRamps(stems: readonly BuiltStem[], keyOffset: number) 
   return { late: firstAt - START, wrongAt, latency: nodes.keyShiftLatency };
 }
 
-/** A tone whose key is changed twice while it sounds. */
-export async function changeKeyLive() {
+/** A tone whose key and tempo are changed while it sounds, twice. */
+export async function changeLive(changes: readonly [first: KeyTempo, second: KeyTempo]) {
   const context = new AudioContext({ sampleRate: RATE });
   const out = new GainNode(context);
   const nodes = createSongNodes(context, { output: out, pitch: createPitchEngine({ log: silentLog }) });
@@ -72,22 +76,27 @@ export async function changeKeyLive() {
   await nodes.setKeyTempo(1, 0);
   await nodes.setKeyTempo(0, 0);
   nodes.realignKeyShift();
-  const latencies = [nodes.keyShiftLatency];
+  const latencies: number[] = [];
   const recording = await recordSound(out);
-  const soft = (frame: number) => Math.min(0.5, frame / RATE) * Math.sin(frame / 24);
+  const soft = (frame: number) => Math.min(0.5, frame / RATE) * Math.sin((2 * Math.PI * TONE_HZ * frame) / RATE);
   const tone = Float32Array.from({ length: 2.4 * RATE }, (_, frame) => soft(frame));
   startDeck(nodes, [[tone], [tone.map(() => 0)], [tone.map(() => 0)]]);
   const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
   await wait(600);
-  await nodes.setKeyTempo(2, 0);
-  latencies.push(nodes.keyShiftLatency);
-  await wait(900);
-  await nodes.setKeyTempo(-1, 0);
-  await wait(400);
+  for (const [keyOffset, tempoPercent] of changes) {
+    latencies.push(nodes.keyShiftLatency);
+    await nodes.setKeyTempo(keyOffset, tempoPercent);
+    await wait(700);
+  }
   const sound = await recording.stop();
   nodes.close();
   await context.close();
-  return { latencies, loudest: loudest(sound), ...hearTone(sound, RATE, 0.5) };
+  return {
+    latencies,
+    loudest: loudest(sound),
+    cents: centsOff(sound.subarray(RATE / 2), RATE, TONE_HZ),
+    ...hearTone(sound, RATE, 0.5),
+  };
 }
 
 function nodesIn(context: BaseAudioContext): SongNodes {

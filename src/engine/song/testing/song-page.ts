@@ -94,6 +94,7 @@ export async function shiftTone(channels: number, semitones: number, seconds: nu
     engaged: true,
     pitchScale: 2 ** (semitones / 12),
     formantScale: 2 ** (-semitones / 12),
+    fromFrame: 0,
   });
   const recording = await recordSound(last);
   await new Promise((resolve) => setTimeout(resolve, 1000 * seconds));
