@@ -7,7 +7,7 @@ export type ConvertVideo = (
   slideId: string,
   packageFileId: string,
   reason: ConversionReason,
-  arrangementId: string | null,
+  arrangement: () => string | null,
   atSec: number,
 ) => boolean;
 
@@ -15,9 +15,9 @@ export function createVideoConversion({
   convertToSong,
   log,
 }: Pick<SongPlaces, 'convertToSong'> & { readonly log: Log }): ConvertVideo {
-  return (slideId, packageFileId, reason, arrangementId, atSec) => {
+  return (slideId, packageFileId, reason, arrangement, atSec) => {
     try {
-      const carried = convertToSong(slideId, packageFileId, reason, arrangementId, atSec);
+      const carried = convertToSong(slideId, packageFileId, reason, arrangement, atSec);
       if (!carried) return false;
       const dropped = carried.dropped.map(describeDropped).join(', ');
       log.event('playlists.video-to-song', { slideId, packageFileId, reason, dropped });

@@ -3,7 +3,7 @@ import type { LegacySlideRow } from '../../../shared/playlists/playlist-rows';
 import type { ServiceRole } from '../../../shared/slides/service-role';
 import { playlistOnly } from '../../../shared/songs/slide/followed-arrangement';
 import { holdsSong } from '../../../shared/songs/slide/holds-song';
-import type { SongSlideContent } from '../../../shared/songs/slide/song-slot';
+import { read, type SongSlideContent } from '../../../shared/songs/slide/song-slot';
 import {
   type CarriedSettings,
   carriedSettings,
@@ -39,16 +39,17 @@ export interface SongPlaces {
   /**
    * Turns a slide that plays a song's video into the song, in its place. Answers what came over of its settings, or null
    * for a slide that has gone or can't be a song. A setting lost that nobody asked to lose has the slide ask for a review.
+   * `arrangement` is asked only for a slide that becomes the song, and may make the one it answers.
    */
   convertToSong(
     slideId: string,
     packageFileId: string,
     reason: ConversionReason,
-    arrangementId: string | null,
+    arrangement: () => string | null,
     atSec: number,
   ): CarriedSettings | null;
-  /** Undoes a conversion; false when the slide has gone, or plays something else since. */
-  restoreSlide(kept: KeptSlide): boolean;
+  /** Undoes a conversion to the package's song; false when the slide has gone, or plays something else since. */
+  restoreSlide(kept: KeptSlide, packageFileId: string): boolean;
   /** The operator has seen what a conversion lost. */
   songReviewed(slideId: string): void;
 }
@@ -131,22 +132,22 @@ export function createSongPlaces(ports: SongSlidePorts, songs: StoredSongs): Son
       });
       return rowOf(changed);
     },
-    convertToSong: (slideId, packageFileId, reason, arrangementId, atSec) =>
+    convertToSong: (slideId, packageFileId, reason, arrangement, atSec) =>
       transact(() => {
         const before = playlists.getSlide(slideId);
         const row = before && projectSlide(before);
         if (!before || !row || !songCanReplace(row)) return null;
         const carried = carriedSettings({ ...row });
-        const taken = takeArrangement(packageFileId, arrangementId);
+        const taken = takeArrangement(packageFileId, arrangement());
         writeAsSong(before, playlistOnly(taken, withCarriedSettings(taken, carried)) ?? taken, carried);
         if (reason !== 'requested' && carried.dropped.length > 0) playlists.setSongReset(slideId, atSec);
         reportSlidesChanged({ kind: 'slide-rewritten', before, after: stored(slideId) });
         return carried;
       }),
-    restoreSlide: ({ id, layers, availabilityStatus }) =>
+    restoreSlide: ({ id, layers, availabilityStatus }, packageFileId) =>
       transact(() => {
         const before = playlists.getSlide(id);
-        if (!before || !holdsSong(before.layers)) return false;
+        if (!before || read(before.layers.song)?.fileId !== packageFileId) return false;
         playlists.replaceSlideDocument(id, layers);
         playlists.updateSlideMeta(id, { availabilityStatus });
         playlists.setSongReset(id, null);

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { read, type SongSlideContent } from '../../../shared/songs/slide/song-slot';
 import { recordOf } from '../../../shared/values/json';
+import type { KeptSlide } from '../../db/songs/song-upgrade-repository';
 import { createSongRig, type SongRig } from '../testing/song-rig';
 
 let rig: SongRig;
@@ -114,7 +115,7 @@ describe('a video that becomes its song', () => {
     return id;
   };
   const convert = (id: string, reason: 'requested' | 'upgraded' = 'upgraded') =>
-    rig.slides.convertToSong(id, rig.packs.harbour, reason, null, 700);
+    rig.slides.convertToSong(id, rig.packs.harbour, reason, () => null, 700);
 
   it.each([
     [{}, { playlistOnly: false, master: 1 }, 'media'],
@@ -143,17 +144,20 @@ describe('a video that becomes its song', () => {
   });
 
   it('becomes the video again, unless the operator has put something else there', () => {
-    const ids = [film({ volume: 0.8 }), film()];
+    const ids = [film({ volume: 0.8 }), film(), film()];
     const kept = ids.flatMap((id) => rig.playlists.getSlide(id) ?? []);
     for (const id of ids) convert(id);
     rig.createService().changeSlideMedia(ids[1] ?? '', { kind: 'colour', colour: '#102030' });
-    expect(kept.map(rig.slides.restoreSlide)).toEqual([true, false]);
+    rig.slides.replaceSong(ids[2] ?? '', rig.packs.lantern, null);
+    const restore = (slide: KeptSlide) => rig.slides.restoreSlide(slide, rig.packs.harbour);
+    expect(kept.map(restore)).toEqual([true, false, false]);
     expect(ids.map((id) => rig.playlists.getSlide(id)?.layers)).toMatchObject([
       kept[0]?.layers,
       { visual: { kind: 'color' } },
+      { song: { songId: 'lantern' } },
     ]);
     const gone = { id: 'gone', layers: {}, availabilityStatus: null };
-    expect([rig.slides.restoreSlide(gone), convert('gone')]).toEqual([false, null]);
+    expect([restore(gone), convert('gone')]).toEqual([false, null]);
     expect(convert(rig.playlists.addBackgroundSlide({ playlistId }).id)).toBeNull();
   });
 });

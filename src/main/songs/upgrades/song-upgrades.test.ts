@@ -93,6 +93,19 @@ it('moves the slides of every look onto an arrangement of its name, and back for
   ]);
 });
 
+it('makes no arrangement that no slide needs, so that one of another name stays alone', async () => {
+  slideOf(video('moving', 'motion'));
+  video('plain', 'standard');
+  rig.files.updateStatus(rig.packs.harbour, 'completed');
+  await upgrades.upgrade('song', 'motion');
+  const names = () => rig.arrangements.forSong('morning-harbour').map(({ id, name }) => ({ id, name }));
+  const [made, ...others] = names();
+  expect([made?.name, others]).toEqual(['motion', []]);
+  rig.arrangements.rename(made?.id ?? '', 'For Easter');
+  time.pass(WEEK_MS + SERVICE_CHECK_MS);
+  expect([names(), upgrades.undo('song', 'motion')]).toEqual([[{ ...made, name: 'For Easter' }], null]);
+});
+
 it('leaves a song as it was when the store can not be reached', async () => {
   const slide = slideOf(video('moving', 'motion'));
   expect([await upgrades.upgrade('song', 'motion'), state(), songOf(slide)]).toEqual([false, 'available', undefined]);

@@ -39,10 +39,10 @@ export function createSongUpgrades(ports: UpgradePorts): SongUpgrades {
   /** Moves the slides that play the videos onto the look's own arrangement; answers them as they were. */
   function convertSlides({ productId, variantId, videoFileIds }: SongUpgrade, packageFileId: string): KeptSlide[] {
     const title = videoFileIds.map((fileId) => files.getById(fileId)?.variantTitle).find(Boolean) ?? '';
-    const arrangementId = made.ofLook(packageFileId, { productId, variantId, title })?.id ?? null;
+    const arrangement = () => made.ofLook(packageFileId, { productId, variantId, title })?.id ?? null;
     return videoFileIds
       .flatMap(playlists.getSlidesPlaying)
-      .filter(({ id }) => convertVideo(id, packageFileId, 'upgraded', arrangementId, nowSec()))
+      .filter(({ id }) => convertVideo(id, packageFileId, 'upgraded', arrangement, nowSec()))
       .map(({ id, layers, availabilityStatus }) => ({ id, layers, availabilityStatus }));
   }
 
@@ -168,7 +168,9 @@ export function createSongUpgrades(ports: UpgradePorts): SongUpgrades {
       if (!isOpen(seenFrom(all, variantId))) return null;
       const slides = transact(() =>
         all.filter(isOpen).reduce((count, upgrade) => {
-          const back = upgrades.keptSlides(productId, upgrade.variantId).filter(restoreSlide);
+          const packageFileId = upgrade.packageFileId ?? '';
+          const kept = upgrades.keptSlides(productId, upgrade.variantId);
+          const back = kept.filter((slide) => restoreSlide(slide, packageFileId));
           for (const fileId of upgrade.videoFileIds) files.setSuperseded(fileId, null);
           upgrades.delete(productId, upgrade.variantId);
           return count + back.length;

@@ -62,7 +62,7 @@ export function createVideoSongs<Song extends StoreSong, Reference extends Pulle
     const converted = videos.flatMap((video) =>
       playlists.getSlidesPlaying(video.fileId).filter((slide) => {
         const reason = reasonToConvert(slide, video);
-        return reason !== null && convertVideo(slide.id, packageFileId, reason, null, nowSec());
+        return reason !== null && convertVideo(slide.id, packageFileId, reason, () => null, nowSec());
       }),
     );
     if (converted.length > 0) ports.changed();
