@@ -24,6 +24,12 @@ describe('an ordinary slide', () => {
     expect(replaced?.visual).not.toHaveProperty('later');
   });
 
+  it('keeps what a later version made of it', () => {
+    const audio = { background: { source: 'radio', station: 'organ', volume: 1 } };
+    const slide = normalise({ visual: { kind: 'color', color: '#102030' }, audio });
+    expect(editedDocument(slide, { text_content: 'Hi' })).toMatchObject({ audio, text: { text_content: 'Hi' } });
+  });
+
   it('keeps a picture that is still awaited', () => {
     const awaited = normalise({ visual: { kind: 'image', reference: { type: 'user_file', hash: 'a1' } } });
     expect(editedDocument(awaited, { text_content: 'Hi' })).toEqual({

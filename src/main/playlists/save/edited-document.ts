@@ -72,11 +72,15 @@ export function isAuthored({ timing }: SlideDocument): boolean {
   return recordOf(timing).authored === true;
 }
 
-/** A document that can't be told in columns, or that would then tell another slide, is replaced whole. */
+/**
+ * A document that can't be told in columns, or that would then tell another slide, is replaced whole. What a later version
+ * put into one was never valid here, and stays.
+ */
 function editedSlide(current: SlideDocument, unchanged: SlideDocument | null, next: SlideDocument): SlideDocument {
   if (!unchanged) return next;
   const edited = normalise(carryOver(unchanged, next, current));
-  return validate(edited).ok && sameJson(project(edited), project(next)) ? edited : next;
+  const isSound = validate(edited).ok || !validate(current).ok;
+  return isSound && sameJson(project(edited), project(next)) ? edited : next;
 }
 
 const EDITABLE_SONG_ROOTS = ['visual', 'audio', 'text', 'timing'] as const;

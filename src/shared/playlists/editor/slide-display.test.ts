@@ -119,7 +119,7 @@ it('heals a slideshow’s settings, and says how long it lasts and what is wrong
       audio: { file_id: null, volume: 1 },
     },
   });
-  expect(config({ each_seconds: '12', crossfade_seconds: 0, end_mode: 'Once', total_seconds: 0 })).toMatchObject({
+  expect(config({ each_seconds: '12', crossfade_seconds: 0, end_mode: 5, total_seconds: 0 })).toMatchObject({
     each_seconds: 12,
     crossfade_seconds: 0,
     end_mode: 'loop',
@@ -134,6 +134,7 @@ it('heals a slideshow’s settings, and says how long it lasts and what is wrong
   const words = (seconds: number) => `${seconds}s`;
   const held = config({ background: { visual: { type: 'image' } } });
   expect(slideshowDurationText(config('{'), children, words)).toBe('16s · loops');
+  expect(slideshowDurationText(config({ end_mode: 'fade_out' }), children, words)).toBe('16s · loops');
   expect(slideshowDurationText(config({ end_mode: 'timed', total_seconds: 90 }), children, words)).toBe('90s');
   expect(slideshowDurationText(held, [], words)).toBe('Until advanced');
 

@@ -9,7 +9,7 @@ import { type ImageFit, resolveImageFit } from '../../slides/look/appearance';
 import { backgroundColourTitle, editorColourName } from '../../slides/look/colour-presets';
 import { type TextOverlay, textOverlayOf } from '../../slides/look/text-overlay';
 import {
-  poolOf,
+  playsServiceMusic,
   type SlideshowSettings,
   slideshowConfig,
   slideshowHasVisual,
@@ -70,7 +70,7 @@ export function slideshowWords(
 
 /** What music before or after the service is called while nobody has named it; null for any other slideshow. */
 export function musicEntryTitle(rows: readonly SlideRow[], row: SlideRow): string | null {
-  if (!poolOf(slideshowConfig(row))) return null;
+  if (!playsServiceMusic(slideshowConfig(row))) return null;
   const { cards } = runningOrder(rows);
   const place = { isFirst: cards[0]?.id === row.id, isLast: cards.at(-1)?.id === row.id };
   return defaultEntryTitle({ role: row.service_role, current: row.custom_title, ...place });
@@ -121,12 +121,17 @@ export function bedVolumePills({ background: { audio } }: SlideshowSettings): re
   return percent === 100 ? [] : [{ icon: 'volume-high', text: `${percent}%` }];
 }
 
-/** Tracks are never named: the operator knows the package. */
-export const packageBed = (selection: ServiceMusicSelection): Pick<BedRow, 'title' | 'subtitle' | 'pictureUrl'> => ({
-  title: { copy: packageLabel(selection) },
-  subtitle: { copy: FEATURE_NAME },
-  pictureUrl: packagedImage(artworkImage(selection)),
-});
+/** Tracks are never named: the operator knows the package. Null is one that this version doesn't know. */
+export const packageBed = (
+  selection: ServiceMusicSelection | null,
+): Pick<BedRow, 'title' | 'subtitle' | 'pictureUrl'> =>
+  selection
+    ? {
+        title: { copy: packageLabel(selection) },
+        subtitle: { copy: FEATURE_NAME },
+        pictureUrl: packagedImage(artworkImage(selection)),
+      }
+    : { title: { copy: FEATURE_NAME }, subtitle: null, pictureUrl: null };
 
 export function trackBed(file: DownloadedFile | null): Omit<BedRow, 'pills'> {
   if (!file) return { title: { copy: FILE_MISSING_COPY.short }, subtitle: null, pictureUrl: null, missing: true };

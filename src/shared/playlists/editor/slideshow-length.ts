@@ -1,4 +1,4 @@
-import { holdsUntilAdvanced, type SlideshowSettings } from '../../slides/slideshow/healed-settings';
+import { endModeOf, holdsUntilAdvanced, type SlideshowSettings } from '../../slides/slideshow/healed-settings';
 import { resolve, type TotalStep } from '../../timing/slide-timing';
 import { readClockTime } from '../../words/clock-time';
 import { slideTimingInput, type TimedRow } from './row-timing';
@@ -8,9 +8,9 @@ export const childSeconds = (child: TimedRow, { each_seconds: eachSeconds }: Sli
 
 /** What a slideshow adds to its playlist's length: one round, when only the operator ends it. */
 export function slideshowDuration(settings: SlideshowSettings, children: readonly TimedRow[]): TotalStep {
-  const { end_mode, total_seconds } = settings;
+  const endMode = endModeOf(settings);
   const round = children.reduce((total, child) => total + childSeconds(child, settings), 0);
-  return { seconds: (end_mode === 'timed' && total_seconds) || round, indeterminate: end_mode === 'loop' };
+  return { seconds: (endMode === 'timed' && settings.total_seconds) || round, indeterminate: endMode === 'loop' };
 }
 
 /** What a timed slideshow is given to run, as it is typed: never no time at all. */

@@ -1,18 +1,27 @@
 import { hasGroupVisual } from '../../service-music/entry-title';
-import { poolFromBedConfig, type ServiceMusicSelection, SOURCE_POOL } from '../../service-music/selection';
+import {
+  isRecognisedPool,
+  poolFromBedConfig,
+  type ServiceMusicSelection,
+  SOURCE_POOL,
+} from '../../service-music/selection';
 import { choiceOf } from '../../values/choice';
 import { type JsonRecord, num, parseJson, positiveNum, recordOf, textOrNull } from '../../values/json';
 import { DEFAULT_CROSSFADE_SECONDS, DEFAULT_POOL_VOLUME, FIRST_ROTATION } from './defaults';
-import { isOverlay } from './settings';
+import { isOverlay, isPackageBedConfig } from './settings';
 
-/** A slideshow's settings as its cards and its panel read them: whole, whatever is stored. They are written back whole. */
+/**
+ * A slideshow's settings as its cards and its panel read them: whole, whatever is stored. They are written back whole, so
+ * a choice that only a later version knows is in them as it is stored.
+ */
 export interface SlideshowSettings {
   /** The slideshow's own words, every stored member kept; absent without any. */
   readonly text?: JsonRecord;
   /** Above 0. */
   readonly each_seconds: number;
   readonly crossfade_seconds: number;
-  readonly end_mode: SlideshowEndMode;
+  /** Read it by `endModeOf`. */
+  readonly end_mode: string;
   /** Of a timed slideshow; null is one round. */
   readonly total_seconds: number | null;
   readonly background: { readonly visual: SlideshowVisual; readonly audio: SlideshowBed };
@@ -35,13 +44,11 @@ export type SlideshowBed =
   | {
       readonly source: typeof SOURCE_POOL;
       readonly file_id: null;
-      readonly pool: ServiceMusicSelection;
+      /** Read it by `poolOf`. */
+      readonly pool: unknown;
       readonly crossfade_seconds: number;
       readonly volume: number;
     };
-
-// A damaged slideshow goes on turning rather than stopping after one round.
-const readEndMode = choiceOf(SLIDESHOW_END_MODES, 'loop');
 
 export function slideshowConfig({ group_config: stored }: { readonly group_config: unknown }): SlideshowSettings {
   const config = recordOf(typeof stored === 'string' ? parseJson(stored) : stored);
@@ -51,7 +58,7 @@ export function slideshowConfig({ group_config: stored }: { readonly group_confi
     ...(isOverlay(config.text) && { text: { ...config.text } }),
     each_seconds: positiveNum(config.each_seconds) ?? FIRST_ROTATION.each_seconds,
     crossfade_seconds: from0(config.crossfade_seconds) ?? FIRST_ROTATION.crossfade_seconds,
-    end_mode: readEndMode(config.end_mode),
+    end_mode: textOrNull(config.end_mode) ?? FIRST_ROTATION.end_mode,
     total_seconds: positiveNum(config.total_seconds),
     background: {
       visual: {
@@ -68,23 +75,30 @@ export function slideshowConfig({ group_config: stored }: { readonly group_confi
 export function healBed(stored: unknown): SlideshowBed {
   const bed = recordOf(stored);
   const volume = from0(bed.volume);
-  const pool = poolFromBedConfig(bed);
-  if (!pool) return { file_id: textOrNull(bed.file_id), volume: volume ?? 1 };
+  if (!isPackageBedConfig(bed)) return { file_id: textOrNull(bed.file_id), volume: volume ?? 1 };
   return {
     source: SOURCE_POOL,
     file_id: null,
-    pool,
+    pool: bed.pool,
     crossfade_seconds: from0(bed.crossfade_seconds) ?? DEFAULT_CROSSFADE_SECONDS,
     volume: volume ?? DEFAULT_POOL_VOLUME,
   };
 }
 
-/** The package of service music that plays under the slides. */
-export const poolOf = ({ background: { audio } }: SlideshowSettings): ServiceMusicSelection | null =>
-  'pool' in audio ? audio.pool : null;
+// One that this version can't read goes on turning rather than stopping after one round.
+const readEndMode = choiceOf(SLIDESHOW_END_MODES, 'loop');
 
-export const slideshowHasBed = ({ background: { audio } }: SlideshowSettings): boolean =>
-  audio.file_id !== null || 'pool' in audio;
+export const endModeOf = ({ end_mode }: SlideshowSettings): SlideshowEndMode => readEndMode(end_mode);
+
+/** Whether service music plays under the slides, also a package that this version doesn't know. */
+export const playsServiceMusic = ({ background: { audio } }: SlideshowSettings): boolean => 'pool' in audio;
+
+/** The package of service music that plays under the slides; null also for one that this version doesn't know. */
+export const poolOf = ({ background: { audio } }: SlideshowSettings): ServiceMusicSelection | null =>
+  isRecognisedPool(audio) ? poolFromBedConfig(audio) : null;
+
+export const slideshowHasBed = (settings: SlideshowSettings): boolean =>
+  settings.background.audio.file_id !== null || playsServiceMusic(settings);
 
 export const slideshowHasVisual = (settings: SlideshowSettings): boolean => hasGroupVisual(settings);
 

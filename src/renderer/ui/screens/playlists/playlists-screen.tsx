@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
-import { poolOf, slideshowConfig } from '../../../../shared/slides/slideshow/healed-settings';
+import { playsServiceMusic, slideshowConfig } from '../../../../shared/slides/slideshow/healed-settings';
 import { KEY_TEMPO_PLUGIN_ID, SPLIT_TRACK_MIXER_PLUGIN_ID } from '../../../../shared/tenant/plugins';
 import { ConfirmDialog } from '../../kit/dialogs/confirm-dialog';
 import { createRendererLog } from '../../log/renderer-log';
@@ -55,7 +55,7 @@ function createStore(api: ShellApi, shell: ShellStore): PlaylistsStore {
       musicIssue(slideshow) {
         const { facts } = serviceMusic.getState();
         if (facts) return facts.issueOf(slideshow)?.text ?? null;
-        return poolOf(slideshowConfig(slideshow)) && 'unknown';
+        return playsServiceMusic(slideshowConfig(slideshow)) ? 'unknown' : null;
       },
     },
     {

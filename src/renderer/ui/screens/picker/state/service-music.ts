@@ -4,16 +4,9 @@ import { SLIDESHOW_MUSIC_COPY } from '../../../../../shared/customer-copy/playli
 import { fileIdFor } from '../../../../../shared/files/stock-files';
 import type { Unsubscribe } from '../../../../../shared/ipc/surfaces';
 import { reasonOf } from '../../../../../shared/log';
-import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import { filterItems, queuePayload } from '../../../../../shared/service-music/package-tracks';
-import {
-  isRecognisedPool,
-  packageLabel,
-  type ServiceMusicSelection,
-} from '../../../../../shared/service-music/selection';
-import { storedSlideshowBed } from '../../../../../shared/slides/pad-key/stored-slide-key';
-import { poolOf, slideshowConfig } from '../../../../../shared/slides/slideshow/healed-settings';
-import { isPackageBedConfig } from '../../../../../shared/slides/slideshow/settings';
+import { packageLabel, type ServiceMusicSelection } from '../../../../../shared/service-music/selection';
+import { playsServiceMusic, poolOf, slideshowConfig } from '../../../../../shared/slides/slideshow/healed-settings';
 import { createRendererLog } from '../../../log/renderer-log';
 import type { DownloadQueueStore } from '../../../window/downloads/download-queue-store';
 import { musicFeedOf } from '../../../window/site-feed';
@@ -55,9 +48,12 @@ export const serviceMusicOf = oncePer((api: CorvaneAPI): ServiceMusic => {
   /** Made anew at each change: whoever reads them asks again. */
   const facts = (): ServiceMusicFacts => ({
     issueOf(slideshow) {
-      if (hasUnknownPool(slideshow)) return { text: SLIDESHOW_MUSIC_COPY.selectionUnrecognised, queueable: false };
-      const pool = poolOf(slideshowConfig(slideshow));
-      return pool && packageIssue(pool, stateOf(pool));
+      const settings = slideshowConfig(slideshow);
+      if (!playsServiceMusic(settings)) return null;
+      const pool = poolOf(settings);
+      // Read as a package of ours it would play music that nobody chose.
+      if (!pool) return { text: SLIDESHOW_MUSIC_COPY.selectionUnrecognised, queueable: false };
+      return packageIssue(pool, stateOf(pool));
     },
     percentOf: (selection) => stateOf(selection).percent,
     download,
@@ -108,9 +104,3 @@ export const serviceMusicOf = oncePer((api: CorvaneAPI): ServiceMusic => {
     },
   };
 });
-
-/** A later version's choice: read as a package of ours it would play music that nobody chose. */
-function hasUnknownPool(slideshow: SlideRow): boolean {
-  const bed = storedSlideshowBed(slideshow);
-  return isPackageBedConfig(bed) && !isRecognisedPool(bed);
-}

@@ -83,7 +83,7 @@ export function createSlideshows({ api, playlists, log }: SlideshowPorts): Slide
     if (!(await playlists.awaitSlideshowBed(row.id, track))) return;
     const { audio } = slideshowConfig(order().row(row.id) ?? row).background;
     // A package plays more softly than a track, and walk-in music at its own level whatever it is.
-    const level = usual ? await usual : 'pool' in audio ? 1 : audio.volume;
+    const level = usual ? await usual : 'source' in audio ? 1 : audio.volume;
     await putBed(row, { file_id: track.fileId, volume: level ?? healBed({ source: 'stock_pool' }).volume });
   }
 

@@ -18,6 +18,7 @@ import { slideshowDurationText } from '../../../../../../shared/playlists/editor
 import type { ServiceMusicSelection } from '../../../../../../shared/service-music/selection';
 import { textOverlayOf } from '../../../../../../shared/slides/look/text-overlay';
 import {
+  playsServiceMusic,
   poolOf,
   type SlideshowSettings,
   showsAsEntry,
@@ -44,13 +45,12 @@ const FRAMES = 4;
 export function SlideshowFace({ row, live }: FaceProps) {
   const settings = slideshowConfig(row);
   const children = usePlaylists(({ slides }) => runningOrder(slides).childrenOf(row.id));
-  const pool = poolOf(settings);
-  const isMusic = pool !== null && children.length === 0 && settings.background.visual.type === 'none';
+  const isMusic = playsServiceMusic(settings) && children.length === 0 && settings.background.visual.type === 'none';
   const issue = useReason(row, children);
   const length = slideshowDurationText(settings, children, durationWords);
   const musicTitle = usePlaylists(({ slides }) => musicEntryTitle(slides, row));
 
-  if (isMusic) return <MusicFace {...{ row, live, settings, pool, issue, length, musicTitle }} />;
+  if (isMusic) return <MusicFace {...{ row, live, settings, issue, length, musicTitle }} />;
   return <StageFace {...{ row, live, settings, children, issue, length, musicTitle }} />;
 }
 
@@ -62,15 +62,8 @@ interface SlideshowFacts extends FaceProps {
 }
 
 /** Music without anything to see: a stage would be an empty frame. */
-function MusicFace({
-  row,
-  live,
-  settings,
-  pool,
-  issue,
-  length,
-  musicTitle,
-}: SlideshowFacts & { readonly pool: ServiceMusicSelection }) {
+function MusicFace({ row, live, settings, issue, length, musicTitle }: SlideshowFacts) {
+  const pool = poolOf(settings);
   const { pictureUrl, title } = packageBed(pool);
   return (
     <>
@@ -194,7 +187,7 @@ function Bed({ row, settings }: { readonly row: SlideRow; readonly settings: Sli
   const percent = usePackagePercent(pool);
   const isAway = useStore(serviceMusic, ({ facts }) => facts?.issueOf(row)?.queueable ?? false);
   const bed: Omit<BedRow, 'pills'> | null =
-    pool && !chosen
+    playsServiceMusic(settings) && !chosen
       ? { ...packageBed(pool), missing: isAway && percent === null }
       : fileId && read
         ? trackBed(read.file)

@@ -10,6 +10,7 @@ import {
   textOverlayOf,
 } from '../../../../../../shared/slides/look/text-overlay';
 import {
+  endModeOf,
   type SlideshowBed,
   type SlideshowEndMode,
   type SlideshowSettings,
@@ -41,7 +42,7 @@ export function slideshowFormOf(
   row: Pick<SlideRow, 'group_config' | 'custom_title' | 'presenter_notes'>,
 ): SlideshowForm {
   const settings = slideshowConfig(row);
-  const { each_seconds, crossfade_seconds, end_mode, total_seconds, background } = settings;
+  const { each_seconds, crossfade_seconds, total_seconds, background } = settings;
   // What the application calls music gives way to the picture over it.
   const isNamedByPicture = isDefaultEntryTitle(row.custom_title) && slideshowHasVisual(settings);
   return {
@@ -50,7 +51,7 @@ export function slideshowFormOf(
     presenterNotes: row.presenter_notes ?? '',
     eachSeconds: String(each_seconds),
     crossfade: String(crossfade_seconds),
-    endMode: end_mode,
+    endMode: endModeOf(settings),
     totalTime: clockTime(slideshowTotalSeconds('', total_seconds)),
     backdrop: backdropOf(background.visual),
     bed: background.audio,

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { slideshowConfig } from '../../../../../../shared/slides/slideshow/healed-settings';
+import { playsServiceMusic, poolOf, slideshowConfig } from '../../../../../../shared/slides/slideshow/healed-settings';
 import { slideRow } from '../../../../../../shared/testing/slide-rows';
 import { childLine, childThumb } from './child-row';
 import { planSlideshowDrop } from './drop-plan';
@@ -34,6 +34,21 @@ it('keeps the words’ other settings when they are changed', () => {
   const changed = { ...known, text_content: 'Good morning' };
   const { group_config } = changedSlideshowColumns(changed, known, row);
   expect(JSON.parse(String(group_config)).text).toMatchObject({ text_content: 'Good morning', letter_spacing: 2 });
+});
+
+it('writes back what only a later version knows, until another choice is made', () => {
+  const bed = { source: 'stock_pool', file_id: null, pool: { theme: 'gospel', choir: 'large' }, crossfade_seconds: 4 };
+  const background = { ...STORED.background, audio: { ...bed, volume: 0.2 } };
+  const later = { ...row, group_config: JSON.stringify({ ...STORED, end_mode: 'fade_out', background }) };
+  const known = slideshowFormOf(later);
+  const stored = (form: SlideshowForm) =>
+    JSON.parse(String(changedSlideshowColumns({ ...known, ...form }, known, later).group_config));
+  expect(stored({ ...known, eachSeconds: '5' })).toMatchObject({ end_mode: 'fade_out', background });
+  expect(stored({ ...known, bed: { ...known.bed, volume: 0.4 } })).toMatchObject({
+    background: { audio: { ...bed, volume: 0.4 } },
+  });
+  expect(stored({ ...known, endMode: 'once' })).toMatchObject({ end_mode: 'once' });
+  expect([poolOf(slideshowConfig(later)), playsServiceMusic(slideshowConfig(later))]).toEqual([null, true]);
 });
 
 it.each([

@@ -1,6 +1,11 @@
 import { useStore } from 'zustand';
 import { packageBed, trackBed } from '../../../../../../shared/playlists/editor/slideshow-card';
-import { poolOf, slideshowHasBed, slideshowHasVisual } from '../../../../../../shared/slides/slideshow/healed-settings';
+import {
+  playsServiceMusic,
+  poolOf,
+  slideshowHasBed,
+  slideshowHasVisual,
+} from '../../../../../../shared/slides/slideshow/healed-settings';
 import { round } from '../../../../../../shared/values/rounding';
 import { BackgroundActions } from '../../../../kit/background/background-actions';
 import { Icon } from '../../../../kit/controls/icon';
@@ -45,7 +50,7 @@ function Bed() {
   const read = useFileRow(settings.background.audio.file_id);
   const percent = useStore(serviceMusic, ({ facts }) => (pool && facts ? facts.percentOf(pool) : null));
   if (!read) return null;
-  const { title, subtitle, pictureUrl } = pool
+  const { title, subtitle, pictureUrl } = playsServiceMusic(settings)
     ? { ...packageBed(pool), subtitle: { copy: 'Randomised instrumental music' } }
     : trackBed(read.file);
   const { bed } = form;
