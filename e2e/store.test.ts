@@ -84,10 +84,13 @@ test('a film takes the place of a running service when it may, and leads back to
   await button('Stop and play').click();
   const onAir = () => controller.evaluate(() => window.playbackApi.getState());
   await vi.waitFor(async () => expect(await onAir()).toMatchObject({ isPlaying: true, sessionTag: 'single' }), 10_000);
-  const stage = controller.locator('.qx-stage video').first();
-  await vi.waitFor(async () => {
-    expect(await stage.evaluate((film: HTMLVideoElement) => film.currentTime)).toBeGreaterThan(0.1);
-  }, 10_000);
+  // It isn't on this computer: both windows read it from where the store has it.
+  for (const window of [controller, await application.page('output.html')]) {
+    const stage = window.locator('.qx-stage video').first();
+    await vi.waitFor(async () => {
+      expect(await stage.evaluate((film: HTMLVideoElement) => film.currentTime)).toBeGreaterThan(0.1);
+    }, 10_000);
+  }
   await controller.keyboard.press('Escape');
   await search.waitFor();
   expect(await search.inputValue()).toBe('seconds');

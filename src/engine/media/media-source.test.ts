@@ -18,11 +18,8 @@ it('asks for the media in the mode that its address needs, before it has the add
     ['crossOrigin', null],
     ['src', ''],
   ]);
-  expect([mediaCorsValue('qxmedia://song/7/8'), mediaCorsValue('file:///a'), mediaCorsValue(null)]).toEqual([
-    'anonymous',
-    undefined,
-    undefined,
-  ]);
+  const addresses = ['qxmedia://song/7/8', 'https://host/a.mp4', 'file:///a', null];
+  expect(addresses.map(mediaCorsValue)).toEqual(['anonymous', 'anonymous', undefined, undefined]);
 });
 
 it('calls only remote media a stream', () => {

@@ -15,7 +15,7 @@ export function setMediaSource(
 
 /** The value of an element's `crossorigin` attribute; an empty one would mean "anonymous" too, so it is left out. */
 export function mediaCorsValue(address: string | null | undefined): 'anonymous' | undefined {
-  return address?.startsWith('qxmedia://') ? 'anonymous' : undefined;
+  return /^(qxmedia|https?):/.test(address ?? '') ? 'anonymous' : undefined;
 }
 
 /** Whether waiting for the address is worth telling: a file on disk answers at once. */

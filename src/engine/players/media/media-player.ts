@@ -103,8 +103,15 @@ export function createVideoSplitTrackPlayer(
   }
 
   function fail() {
-    const waitMs = streams ? null : secondTries.afterFailure(live.element);
+    const { element } = live;
     clearTimeout(tryingAgain);
+    // Its server may keep the sound out of the graph: the picture is seen all the same.
+    if (streams && element.crossOrigin !== null && element.readyState === HTMLMediaElement.HAVE_NOTHING) {
+      element.crossOrigin = null;
+      void loadAgain(live);
+      return;
+    }
+    const waitMs = streams ? null : secondTries.afterFailure(element);
     if (waitMs === null) emitter.emit('error', `This ${isPad ? 'pad' : 'media'} could not be played.`);
     else tryingAgain = setTimeout(() => void loadAgain(live), waitMs);
   }

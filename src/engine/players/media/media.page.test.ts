@@ -1,6 +1,8 @@
-import { writeFile } from 'node:fs/promises';
+import { readFile, writeFile } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest';
 import { makeClockSound, makeClockVideo, makeSteadySound } from '../../testing/media-fixtures';
 import { type Colour, presentedColours } from '../../testing/presented-colours';
 import { openRealPage, type RealPage } from '../../testing/real-page';
@@ -131,6 +133,25 @@ it.each([0, 0.5])('laps on when its file is gone, with a crossfade of %d s', asy
   expect(heard.sounding).toBeGreaterThan(0.9);
   // The lap that is tried again keeps the slide's speed.
   expect(heard.rates).toEqual([1.1, 1.1]);
+});
+
+it.each([
+  ['is heard from a server that lets its sound be placed', { 'access-control-allow-origin': '*' }, 0.5],
+  ['still plays from one that doesn’t', {}, 0],
+])('media of another origin %s', async (_, headers, level) => {
+  const sound = await readFile(join(real.folder, 'steady.wav'));
+  const store = createServer((_request, response) => response.writeHead(200, headers).end(sound)).listen(0);
+  onTestFinished(() => void store.close());
+  const mediaUrl = `http://127.0.0.1:${(store.address() as AddressInfo).port}/steady.wav`;
+  const heard = await real.module.evaluate(async ({ openPlayer, measureLevels, reach }, mediaUrl) => {
+    const { player, output, events } = await openPlayer({ mediaUrl });
+    await player.start();
+    await reach(player, 0.3);
+    const levels = await measureLevels(output, 1);
+    player.teardown();
+    return { levels, failed: events.includes('This media could not be played.') };
+  }, mediaUrl);
+  expect(heard).toEqual({ levels: [expect.closeTo(level, 2)], failed: false });
 });
 
 it('brings in a lap that stands still, though the time started anew in a pause', async () => {
