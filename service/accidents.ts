@@ -1,6 +1,8 @@
 /** What can go wrong, each at requests whose address has `at` in it: a path, an item's id, a file's. */
 export type Accident = { readonly at: string; readonly times?: number } & (
   | { readonly what: 'refused'; readonly status: number; readonly code?: string }
+  /** A web filter answers in the service's place, with its page or by leading to it. */
+  | { readonly what: 'filtered'; readonly status: 200 | 302 | 403 | 404 }
   /** The connection breaks after half the file. */
   | { readonly what: 'dropped' }
   | { readonly what: 'slow'; readonly bytesPerSec: number }

@@ -277,6 +277,17 @@ describe('by accident', () => {
     expect(await ask(`/v2/me/access/${look}`)).toMatchObject({ status: 200 });
   });
 
+  it.each([200, 302, 403, 404] as const)(
+    'a web filter answers everything with %i, but for the page where it is lifted',
+    async (status) => {
+      service.accidents.arrange({ what: 'filtered', status, at: '' });
+      const profile = new URL('/v2/me/profile', service.origin);
+      expect((await fetch(profile, { redirect: 'manual' })).status).toBe(status);
+      expect(await (await fetch(profile)).text()).toContain('This site is blocked');
+      expect(await (await fetch(service.origin)).text()).toContain('Accidents');
+    },
+  );
+
   it('a file breaks off, comes slowly, or is shorter than it was', async () => {
     const address = await addressOf(look, film);
     const read = async () => (await (await fetch(address)).arrayBuffer()).byteLength;

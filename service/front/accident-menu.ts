@@ -13,6 +13,10 @@ export const ACCIDENT_MENU: readonly { readonly title: string; readonly accident
     title: `Refused with ${status}`,
     accident: { what: 'refused', status, at: '/v2/me/', times: 1 } as const,
   })),
+  ...([200, 302, 403, 404] as const).map((status) => ({
+    title: `A web filter answers everything with ${status}`,
+    accident: { what: 'filtered', status, at: '' } as const,
+  })),
   { title: 'The seller takes an item back', accident: { what: 'withdrawn', at: 'prod_good_to_be_here' } },
   {
     title: 'The seller replaces a file',

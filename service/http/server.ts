@@ -5,6 +5,7 @@ import type { Accidents } from '../accidents';
 import { type Answer, notFound, problem } from './answer';
 import { createRouter, type Routes } from './routes';
 import { sendFile } from './send-file';
+import { answerOfFilter } from './web-filter';
 
 export interface Server {
   readonly port: number;
@@ -38,8 +39,9 @@ export async function listen(
     // Their forms can't ask for anything here.
     if (request.headers['sec-fetch-site'] === 'cross-site' && request.method === 'POST')
       return void response.writeHead(403).end();
-    if (request.method === 'OPTIONS') return void response.writeHead(204, OPEN).end();
-    const given = await answer(request, new URL(request.url ?? '', 'http://localhost'));
+    const filtered = answerOfFilter(accidents, request.url ?? '');
+    if (!filtered && request.method === 'OPTIONS') return void response.writeHead(204, OPEN).end();
+    const given = filtered ?? (await answer(request, new URL(request.url ?? '', 'http://localhost')));
     if ('path' in given) {
       for (const [name, value] of Object.entries(OPEN)) response.setHeader(name, value);
       return sendFile(request, response, given, accidents);
