@@ -7,7 +7,8 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 const PAD = 'pad.m4a';
-const base = [0, 1, 2].map((part) => ({ id: `${part}`, sectionId: `part-${part}` }));
+const block = (part: number, id = `${part}`) => ({ id, sectionId: `part-${part}` });
+const base = [block(0), block(1), block(2)];
 
 /** Three parts of eight seconds each, a while into the first. */
 async function playing(forSec = 1) {
@@ -75,4 +76,20 @@ it('goes back to the slide’s own order, the sounding copy standing in for its 
     origins: { 'copy 1': '0' },
   });
   expect([order(), song.dips()]).toEqual([['copy 1', '1', '2'], 0]);
+});
+
+it.each([
+  ['what a tap repeats is saved as a block of its own', 7, '0', [block(0), block(0, 'again'), block(1), block(2)]],
+  ['the coming block is another one of the same section', 7, null, [block(0), block(1, 'new'), block(2)]],
+  ['something is added to a song that is about to end', 23, null, [...base, block(0, 'again')]],
+])('never breaks the music for a Save: %s', async (_what, atSec, tapped, saved) => {
+  const { song, strip } = await playing();
+  if (tapped !== null) strip.tap(tapped, base);
+  await song.pass(atSec - 1);
+  const soundingIds = song.arrangement.slice(0, song.fixedItemCount).map(({ id }) => id);
+  expect(strip.takeOwnOrder(saved).items.slice(0, soundingIds.length)).toEqual(
+    soundingIds.map((id) => expect.objectContaining({ id })),
+  );
+  await song.pass(2);
+  expect(song.dips()).toBe(0);
 });

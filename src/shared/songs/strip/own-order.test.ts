@@ -12,6 +12,7 @@ it.each<[what: string, saved: string, playing: string, sounding: number, held: n
   ['a held item that the save took out plays on', 'ACD', 'ABCD', 0, 2, 'ABCD'],
   ['a held copy plays on', 'ABCD', 'AaBCD', 0, 2, 'AaBCD'],
   ['nothing follows once the deck holds the end', 'ACB', 'ABC', 0, 4, 'ABC'],
+  ['nor once it holds that of the sounding item', 'ABCD', 'ABC', 2, 4, 'ABC'],
   ['a save can still add to the end before that', 'ACB', 'ABC', 0, 3, 'ABCb'],
   ['the save no longer has the sounding item', 'CD', 'ABCD', 0, 2, 'CD'],
   ['nor the block of a sounding copy', 'CD', 'AaCD', 1, 3, 'CD'],
@@ -28,7 +29,9 @@ it.each<[what: string, saved: string, playing: string, sounding: number, held: n
 it('takes the saved order where the held items play alike, unless their pads differ', () => {
   const playing = { ...orderOf('ABC'), sounding: 0 };
   const saved = [...orderOf('A').items, { id: 'X', sectionId: 'section-B', padAfter: false }, ...orderOf('C').items];
-  expect(ownOrderPlaying(saved, playing, 2, mintCopies())).toEqual({ items: saved, origins: {} });
+  const order = ownOrderPlaying(saved, playing, 2, mintCopies());
+  // The held item keeps its id, in the place of the saved one.
+  expect([order.items.map(({ id }) => id), written(order)]).toEqual([['A', 'B', 'C'], 'AxC']);
 
   const withPad = saved.map((item) => ({ ...item, padAfter: item.id === 'X' }));
   expect(written(ownOrderPlaying(withPad, playing, 2, mintCopies()))).toBe('ABXC');

@@ -16,20 +16,24 @@ export function ownOrderPlaying(
 ): SongOrder {
   const sounding = playing.items[playing.sounding];
   if (!sounding) return { items: saved, origins: {} };
-  const own = withStandIn(saved, sounding.id, originalOf(playing.origins, sounding.id));
+  const own = withStandIn({ items: saved, origins: {} }, sounding.id, originalOf(playing.origins, sounding.id));
   const ownIndex = own.items.findIndex(({ id }) => id === sounding.id);
-  const heldAfter = playing.items.slice(playing.sounding + 1, held);
-  const lastHeld = heldAfter.at(-1);
-  if (ownIndex === -1 || !lastHeld) return own;
-  if (sameList(own.items.slice(ownIndex + 1, ownIndex + 1 + heldAfter.length), heldAfter, playsAlike)) return own;
+  if (ownIndex === -1) return own;
 
   // What the deck holds keeps its ids, or the engine would take it for something else and break the music.
+  const heldAfter = playing.items.slice(playing.sounding + 1, held);
+  const isToTheEnd = held > playing.items.length;
+  const inPlace = withHeldInPlace(own, ownIndex + 1, heldAfter);
+  if (inPlace) {
+    const end = isToTheEnd ? ownIndex + 1 + heldAfter.length : undefined;
+    return { ...inPlace, items: inPlace.items.slice(0, end) };
+  }
+
   const passed = besides(heldAfter, own.items.slice(0, ownIndex + 1), own.origins, mintId);
   const head = [...passed.items, ...heldAfter];
-
-  const lastBlock = originalOf(playing.origins, lastHeld.id);
+  const lastBlock = originalOf(playing.origins, heldAfter.at(-1)?.id ?? '');
   const lastIndex = own.items.findIndex(({ id }) => originalOf(own.origins, id) === lastBlock);
-  const rest = held > playing.items.length ? [] : own.items.slice((lastIndex === -1 ? ownIndex : lastIndex) + 1);
+  const rest = isToTheEnd ? [] : own.items.slice((lastIndex === -1 ? ownIndex : lastIndex) + 1);
   const { items, origins } = continued(head, rest, own.origins, mintId);
   const heldCopies = heldAfter
     .map(({ id }) => [id, originalOf(playing.origins, id)] as const)
@@ -37,11 +41,22 @@ export function ownOrderPlaying(
   return { items, origins: { ...own.origins, ...passed.origins, ...Object.fromEntries(heldCopies), ...origins } };
 }
 
-/** The saved order with a copy in the place of the item it copies. */
-function withStandIn(saved: readonly StripItem[], copyId: string, originalId: string): SongOrder {
-  if (copyId === originalId || !saved.some(({ id }) => id === originalId)) return { items: saved, origins: {} };
+/** The own order with held items in the places that they fit from an index on; null when they fit nowhere there. */
+function withHeldInPlace(own: SongOrder, from: number, held: readonly StripItem[]): SongOrder | null {
+  const places = own.items.slice(from, from + held.length);
+  if (!sameList(places, held, playsAlike)) return null;
+  const inPlace = held.reduce((order, { id }, at) => withStandIn(order, id, places[at]?.id ?? id), own);
+  const fits = held.every(({ id }, at) => inPlace.items[from + at]?.id === id);
+  return fits ? inPlace : null;
+}
+
+/** An order with another item in the place of one of its own, unless it holds that already. */
+function withStandIn(order: SongOrder, id: string, ownId: string): SongOrder {
+  const { items, origins } = order;
+  const ids = items.map((item) => item.id);
+  if (ids.includes(id) || !ids.includes(ownId)) return order;
   return {
-    items: saved.map((item) => (item.id === originalId ? { ...item, id: copyId } : item)),
-    origins: { [copyId]: originalId },
+    items: items.map((item) => (item.id === ownId ? { ...item, id } : item)),
+    origins: { ...origins, [id]: ownId },
   };
 }
