@@ -8,11 +8,13 @@ let done: string[];
 let holdsSignIn: boolean;
 let tablesFail: boolean;
 let tokensStay: boolean;
+let isWipeOwed: boolean;
 beforeEach(() => {
   done = [];
   holdsSignIn = true;
   tablesFail = false;
   tokensStay = false;
+  isWipeOwed = false;
 });
 
 function setUp({
@@ -42,7 +44,8 @@ function setUp({
     sessionEnd: {
       stopSessionBeforeWipe: step('end', ['flush-reports']),
       wipeLocalData: (reason) => step('wipe', tablesFail ? ['tables'] : [])(reason),
-      finishOwedWipe: async () => !tablesFail,
+      isWipeOwed: () => isWipeOwed,
+      finishOwedWipe: async () => done.push('finish') > 0 && !tablesFail,
     },
     apiRequest: async ({ url }) => ({ success: true, status: 200, data: url }),
     defaultPlaylists: {
@@ -68,13 +71,13 @@ it('a customer leaves in order, and the next one is kept only after that', async
   const [out, kept] = await Promise.all([auth.signOut(), auth.keepSignIn()]);
   expect(out).toEqual({ success: true, failed: ['flush-reports', 'clear-tokens'] });
   expect(kept).toEqual({ success: true });
-  expect(done).toEqual(['discard', 'end sign-out', 'clear tokens', 'wipe sign-out', 'keep']);
+  expect(done).toEqual(['discard', 'end sign-out', 'clear tokens', 'wipe sign-out', 'finish', 'keep']);
 });
 
 it('a switch of accounts is made with the outgoing tokens, called off without a wipe, and not made of nothing', async () => {
   const { auth } = setUp();
   expect(await auth.completeAccountSwitch()).toEqual({ success: true, failed: ['flush-reports'] });
-  expect(done.splice(0)).toEqual(['end account-switch', 'wipe account-switch', 'keep']);
+  expect(done.splice(0)).toEqual(['end account-switch', 'wipe account-switch', 'finish', 'keep']);
   expect(await auth.clearTokens()).toEqual({ success: true });
   expect(done.splice(0)).toEqual(['discard', 'end account-switch', 'clear tokens']);
   holdsSignIn = false;
@@ -82,13 +85,21 @@ it('a switch of accounts is made with the outgoing tokens, called off without a 
   expect(done).toEqual([]);
 });
 
+it('a launch after a power cut ends the session first, and the next one waits until all is gone', async () => {
+  isWipeOwed = true;
+  const { auth } = setUp();
+  expect(done).toEqual(['clear tokens']);
+  expect(await auth.keepSignIn()).toEqual({ success: true });
+  expect(done).toEqual(['clear tokens', 'finish', 'finish', 'keep']);
+});
+
 it("nobody is signed in to another customer's playlists", async () => {
   tablesFail = true;
   const { auth } = setUp();
   expect(await auth.completeAccountSwitch()).toEqual({ success: false, failed: ['flush-reports', 'tables'] });
-  expect(done.splice(0)).toEqual(['end account-switch', 'wipe account-switch', 'discard', 'clear tokens']);
+  expect(done.splice(0)).toEqual(['end account-switch', 'wipe account-switch', 'finish', 'discard', 'clear tokens']);
   expect(await auth.keepSignIn()).toEqual({ success: false });
-  expect(done).toEqual(['discard']);
+  expect(done).toEqual(['finish', 'discard']);
 });
 
 it('credentials name the device, and a refusal says whether a session is left', async () => {

@@ -89,6 +89,12 @@ export function createAuthHandlers(ports: AuthChannelPorts): AuthHandlers {
     return { success: false };
   }
 
+  // The application ended before the last customer's data was gone: nobody is signed in to what is left.
+  if (sessionEnd.isWipeOwed()) {
+    clearTokens();
+    void inTurn(sessionEnd.finishOwedWipe);
+  }
+
   return {
     auth: {
       async openBrowser(link) {

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import { createSessionRepository } from '../session/session-repository';
 import { createFakeSealer, createMemorySettings } from '../testing/memory-settings';
@@ -9,7 +9,10 @@ let settings: ReturnType<typeof createMemorySettings>;
 let done: string[];
 /** The steps that fail. */
 let broken: string[];
+/** The step in which the power goes. */
+let cutAt: string;
 beforeEach(() => {
+  cutAt = '';
   done = [];
   broken = [];
   settings = createMemorySettings({
@@ -22,6 +25,10 @@ beforeEach(() => {
 function open() {
   const log = createRecordingLog();
   const step = (name: string) => async () => {
+    if (cutAt === name) {
+      cutAt = 'over';
+      await new Promise(() => undefined);
+    }
     if (broken.includes(name)) throw new Error(`${name} failed`);
     done.push(name);
   };
@@ -67,10 +74,33 @@ it('playlists that could not be deleted are, before anybody else signs in, also 
   expect(await finishOwedWipe()).toBe(false);
 
   const relaunched = open();
-  expect(await relaunched.finishOwedWipe()).toBe(false);
+  expect([relaunched.isWipeOwed(), await relaunched.finishOwedWipe()]).toEqual([true, false]);
   broken = [];
-  done = [];
   expect(await relaunched.finishOwedWipe()).toBe(true);
-  expect(await open().finishOwedWipe()).toBe(true);
-  expect(done).toEqual(['tables']);
+  expect([relaunched.isWipeOwed(), open().isWipeOwed()]).toEqual([false, false]);
+});
+
+it('a power cut during any step leaves nothing that the next launch doesn’t delete', async () => {
+  const steps = ['included', 'downloads', 'music', 'images', 'checks'];
+  for (const step of steps) {
+    cutAt = step;
+    void open().wipeLocalData('account-switch');
+    await vi.waitFor(() => expect(cutAt).toBe('over'));
+    done = [];
+    const relaunched = open();
+    expect([relaunched.isWipeOwed(), await relaunched.finishOwedWipe()]).toEqual([true, true]);
+    expect(done).toEqual([...steps, 'tables']);
+    expect(Object.keys(settings.all())).not.toContain('auth.accessToken');
+  }
+});
+
+it('nobody signs in while the note of an ended wipe would have their playlists deleted', async () => {
+  const { wipeLocalData, finishOwedWipe } = open();
+  const wiping = wipeLocalData('sign-out');
+  settings.disk.isFull = true;
+  expect(await wiping).toContain('owed-wipe');
+  expect(await finishOwedWipe()).toBe(false);
+  settings.disk.isFull = false;
+  expect(await finishOwedWipe()).toBe(true);
+  expect(open().isWipeOwed()).toBe(false);
 });

@@ -8,7 +8,9 @@ export interface SessionEnd {
   stopSessionBeforeWipe(reason: EndReason): Promise<string[]>;
   /** Deletes what this computer holds of the customer. The operator's own media stays: it belongs to the people here. */
   wipeLocalData(reason: EndReason): Promise<string[]>;
-  /** Finishes a wipe that left the customer's playlists here; answers whether nothing of them is left. */
+  /** Whether a wipe has begun, maybe in an earlier run, and the customer's playlists are still here. */
+  isWipeOwed(): boolean;
+  /** Finishes it; answers whether nothing of the customer is left. */
   finishOwedWipe(): Promise<boolean>;
 }
 
@@ -41,7 +43,7 @@ export interface SessionEndPorts {
 
 type Step = readonly [name: string, run: () => unknown];
 
-/** Set while the playlists of a customer who has left are still here. */
+/** Stands from before the first deletion until the last: a power cut between them leaves playlists without their slides. */
 const WIPE_OWED = 'auth.wipeOwed';
 
 export function createSessionEnd({ teardown, wipe, session, settings, log }: SessionEndPorts): SessionEnd {
@@ -60,16 +62,15 @@ export function createSessionEnd({ teardown, wipe, session, settings, log }: Ses
     return failed;
   }
 
-  /** Nobody else may come to see what is left when this fails, also after a relaunch. */
-  function clearTables(): void {
+  function noteOwed(): void {
     isOwed = true;
-    wipe.clearTables();
-    isOwed = false;
+    settings.set(WIPE_OWED, true);
   }
 
-  function noteOwed(): void {
-    if (isOwed) settings.set(WIPE_OWED, true);
-    else if (settings.has(WIPE_OWED)) settings.delete(WIPE_OWED);
+  /** It ends with the note: one that stays would have the next customer's playlists deleted. */
+  function settleOwed(): void {
+    settings.delete(WIPE_OWED);
+    isOwed = false;
   }
 
   function forgetSession(reason: EndReason): void {
@@ -79,10 +80,24 @@ export function createSessionEnd({ teardown, wipe, session, settings, log }: Ses
   }
 
   const runWipe = (steps: readonly Step[], reason: EndReason) => runEach(steps, 'auth.wipe.step-failed', reason);
-  const tables: readonly Step[] = [
-    ['tables', clearTables],
-    ['owed-wipe', noteOwed],
-  ];
+
+  async function wipeLocalData(reason: EndReason): Promise<string[]> {
+    const steps: readonly Step[] = [
+      ['owed-wipe', noteOwed],
+      ['included-playlists', wipe.endIncludedPlaylists],
+      ['downloads', wipe.deleteAllDownloads],
+      ['service-music-cache', wipe.clearServiceMusicCache],
+      ['image-caches', wipe.clearImageCaches],
+      ['item-checks', wipe.forgetItemChecks],
+      ['tables', wipe.clearTables],
+      ['session-keys', () => forgetSession(reason)],
+    ];
+    const failed = await runWipe(steps, reason);
+    // Nobody else may come to see what is left.
+    if (!failed.includes('tables')) failed.push(...(await runWipe([['owed-wipe', settleOwed]], reason)));
+    log.event('auth.wipe.completed', { reason, failed: failed.length });
+    return failed;
+  }
 
   return {
     stopSessionBeforeWipe: (reason) =>
@@ -95,22 +110,10 @@ export function createSessionEnd({ teardown, wipe, session, settings, log }: Ses
         'auth.teardown.step-failed',
         reason,
       ),
-    async wipeLocalData(reason) {
-      const steps: readonly Step[] = [
-        ['included-playlists', wipe.endIncludedPlaylists],
-        ['downloads', wipe.deleteAllDownloads],
-        ['service-music-cache', wipe.clearServiceMusicCache],
-        ['image-caches', wipe.clearImageCaches],
-        ['item-checks', wipe.forgetItemChecks],
-        ...tables,
-        ['session-keys', () => forgetSession(reason)],
-      ];
-      const failed = await runWipe(steps, reason);
-      log.event('auth.wipe.completed', { reason, failed: failed.length });
-      return failed;
-    },
+    wipeLocalData,
+    isWipeOwed: () => isOwed,
     async finishOwedWipe() {
-      if (isOwed) await runWipe(tables, 'sign-out');
+      if (isOwed) await wipeLocalData('sign-out');
       return !isOwed;
     },
   };
