@@ -71,13 +71,16 @@ it('a profile that has moved keeps all that it holds, and loses the copies that 
   expect(media.getItem(plain)?.originalPath).toBeNull();
 });
 
-it('a copy is given back only while the original is there', async () => {
+it('a copy is given back only for an original that holds the same', async () => {
   const { copies, disk, media } = rig;
   const [fileId = ''] = rig.addItems('film');
   const kept = await copies.keepCopy({ fileId });
   if (!kept.kept) throw new Error(kept.reason);
-  disk.delete('/home/film');
-  expect(await copies.dropCopy(kept.row)).toBe('original-missing');
+  for (const content of [null, '', 'edit', 'a longer film']) {
+    if (content === null) disk.delete('/home/film');
+    else disk.set('/home/film', content);
+    expect(await copies.dropCopy(kept.row)).toBe('original-missing');
+  }
   expect(media.getItem(fileId)).toEqual(kept.row);
   disk.set('/home/film', 'film');
   expect(await copies.dropCopy(kept.row, () => false)).toBe('restored');

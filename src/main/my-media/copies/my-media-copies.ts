@@ -29,7 +29,10 @@ export interface MyMediaCopies {
     hash: string,
   ): Promise<CopyRefusal | { readonly kept: true; readonly copyPath: string; readonly contentHash: string }>;
   discardFile(copyPath: string): void;
-  /** The item plays its original again. `mayDelete` tells whether nobody can be reading the copy. */
+  /**
+   * The item plays its original again, which has to hold what the copy does: one that was edited, emptied or replaced counts
+   * as missing. `mayDelete` tells whether nobody can be reading the copy.
+   */
   dropCopy(file: KeptFile, mayDelete?: () => boolean): Promise<'no-copy' | 'original-missing' | 'restored'>;
   /** Deletes what the application held of an item that was removed, unless another item plays it. */
   discardItemFile(file: KeptFile): void;
@@ -86,6 +89,18 @@ export function createMyMediaCopies(ports: CopyPorts): MyMediaCopies {
     return disk.join(folders.copies, leaf);
   }
 
+  async function holdsTheSame(originalPath: string, copyPath: string, fileId: string): Promise<boolean> {
+    const [original, copy] = [await disk.sizeOf(originalPath), await disk.sizeOf(copyPath)];
+    // Without the copy there is nothing to lose.
+    if (original === null || copy === null) return original !== null;
+    try {
+      return original === copy && (await disk.hash(originalPath)) === (await disk.hash(copyPath));
+    } catch (failure) {
+      log.warn('user-media.copy.failed', { fileId, message: reasonOf(failure) });
+      return false;
+    }
+  }
+
   /** Null for a file that the application holds nowhere: its folder would bear the same name in any profile. */
   function todaysPathOf(localPath: string): string | null {
     const folderName = basenameOf(localPath.slice(0, -basenameOf(localPath).length - 1));
@@ -139,9 +154,12 @@ export function createMyMediaCopies(ports: CopyPorts): MyMediaCopies {
     async dropCopy(file, mayDelete = () => true) {
       const { fileId, localPath, originalPath } = file;
       if (holdingOf(file, folders) !== 'copy') return 'no-copy';
-      if (!originalPath || (await disk.sizeOf(originalPath)) === null) return 'original-missing';
+      if (!localPath || !originalPath || !(await holdsTheSame(originalPath, localPath, fileId)))
+        return 'original-missing';
+      // The item may have been given another file while the two were read.
+      if (media.getItem(fileId)?.localPath !== localPath) return 'no-copy';
       media.dropCopy(fileId);
-      if (localPath && mayDelete()) removeQuietly(localPath, fileId);
+      if (mayDelete()) removeQuietly(localPath, fileId);
       log.event('user-media.copy.dropped', { fileId });
       return 'restored';
     },

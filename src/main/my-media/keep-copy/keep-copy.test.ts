@@ -92,7 +92,8 @@ it('turned off beside a save, it waits for the save and gives its copy back too'
   await keepCopy.turnOn(false);
   expect(kept()).toBe(0);
   expect(await keepCopy.saveInApp(three)).toBe('saved');
-  disk.delete('/home/three');
+  // The operator's program has written nothing.
+  disk.set('/home/three', '');
   expect(await keepCopy.planTurnOff()).toEqual({
     copies: 0,
     bytes: 0,

@@ -12,7 +12,7 @@ export interface KeptFiles {
   planTurnOff(): Promise<TurnOffPlan>;
   /** For the downloads, where media that came with a playlist is listed with it. */
   held(): Promise<MyMediaHeldItem[]>;
-  /** The items whose copy is their only file now. */
+  /** The items whose copy is their only file now, as far as sizes tell. */
   originalsGone(): Promise<string[]>;
 }
 
@@ -26,8 +26,13 @@ export function createKeptFiles({ media, copies, sizeOf }: KeptFilePorts): KeptF
   const withCopies = () => media.getAll().filter((row) => copies.holdingOf(row) === 'copy');
   const bytesAt = async (path: string | null) => (path ? sizeOf(path) : null);
 
-  const originals = () =>
-    Promise.all(withCopies().map(async (row) => ({ row, isGone: (await bytesAt(row.originalPath)) === null })));
+  const originals = () => Promise.all(withCopies().map(async (row) => ({ row, isGone: await isOriginalGone(row) })));
+
+  /** One that holds something else by now is as good as gone: its copy isn't given up for it. */
+  async function isOriginalGone({ localPath, originalPath }: FileRow): Promise<boolean> {
+    const [original, copy] = await Promise.all([bytesAt(originalPath), bytesAt(localPath)]);
+    return original === null || (copy !== null && copy !== original);
+  }
 
   async function heldItem(row: FileRow): Promise<MyMediaHeldItem> {
     const { fileId, mediaType, localPath, durationSeconds, extension } = row;
