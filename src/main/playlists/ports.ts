@@ -24,7 +24,7 @@ export interface SongsInPlaylists {
   withViews(rows: readonly LegacySlideRow[]): readonly LegacySlideRow[];
   /** Answers for one read the songs of slides, by slide; null for one that holds none. Each song is looked for once. */
   openViews(): (slideId: string) => SongSlideView | null;
-  /** Whether the file is the package of a song that this computer can play. */
+  /** Whether the file is the package of a song that this computer can play, or will once it is here. */
   isSongDownload(fileId: string): boolean;
   addSongDownload(
     playlistId: string,

@@ -1,3 +1,4 @@
+import { isInFlight } from '../../../shared/files/file-status';
 import { toFileUrl } from '../../../shared/files/file-url';
 import { selectSongPacks } from '../../../shared/files/song-packs';
 import type { LandedSong } from '../../../shared/playback/prepared-slide';
@@ -12,6 +13,8 @@ import { isHereOrComing, isPackageComing, isSongPackage } from './song-files';
 export interface SongLibrary extends SongPackageLookups, Pick<SongLookups, 'keepsakeOf' | 'artworkOf'> {
   /** Null for a download that holds no song to play here; while it is fetched again, it still holds the song. */
   landedSong(fileId: string): LandedSong | null;
+  /** Whether the download holds a song that isn't here yet, but will be. */
+  isComing(fileId: string): boolean;
   /** Whether the store sells this version of a song on the brand's plain colour. */
   isStandardLook(productId: string, variantId: string): boolean;
 }
@@ -37,6 +40,7 @@ export function createSongLibrary({ files, readLandedSong, itemDetail, fileExist
       const row = packageOf(fileId);
       return row?.localPath && isHereOrComing(row) ? readLandedSong(row.localPath) : null;
     },
+    isComing: (fileId) => isInFlight(packageOf(fileId)?.status),
     keepsakeOf(fileId) {
       const row = packageOf(fileId);
       // A download that was never described is titled by its product's id.

@@ -1,5 +1,6 @@
 import type { StoreLook } from '../../../shared/ipc/playlists';
 import type { LegacySlideRow } from '../../../shared/playlists/playlist-rows';
+import type { SlideDocument } from '../../../shared/slides/document';
 import type { ServiceRole } from '../../../shared/slides/service-role';
 import { playlistOnly } from '../../../shared/songs/slide/followed-arrangement';
 import { holdsSong } from '../../../shared/songs/slide/holds-song';
@@ -15,6 +16,7 @@ import { createMadeArrangements } from '../arrangements/made-arrangements';
 import { songCanGo, songCanReplace } from '../views/placement';
 import { SongSlideError, type SongSlidePorts } from './ports';
 import { songDocument } from './song-document';
+import { createArrivedSongs, songToCome, type TakeArrivedSongs } from './songs-to-come';
 import type { StoredSongs } from './stored-songs';
 
 /** Songs that come onto a playlist. Each answers the slide as it is stored then. */
@@ -26,7 +28,7 @@ export interface SongPlaces {
     arrangementId: string | null,
     position: number | null,
   ): LegacySlideRow;
-  /** Whether the file is the package of a song that this computer can play. */
+  /** Whether the file is the package of a song that this computer can play, or will once it is here. */
   isSongDownload(fileId: string): boolean;
   addSongDownload(
     playlistId: string,
@@ -52,6 +54,7 @@ export interface SongPlaces {
   restoreSlide(kept: KeptSlide, packageFileId: string): boolean;
   /** The operator has seen what a conversion lost. */
   songReviewed(slideId: string): void;
+  readonly takeArrivedSongs: TakeArrivedSongs;
 }
 
 export interface SongPlacement {
@@ -68,22 +71,19 @@ export function createSongPlaces(ports: SongSlidePorts, songs: StoredSongs): Son
   const made = createMadeArrangements(ports);
   const { rowOf, takeArrangement } = songs;
 
-  function addSongSlide(
-    playlistId: string,
-    fileId: string,
-    arrangementId: string | null,
-    position: number | null,
-  ): LegacySlideRow {
+  /** `documentOf` is called inside the transaction that stores it. */
+  function addSong(playlistId: string, position: number | null, documentOf: () => SlideDocument): LegacySlideRow {
     if (!playlists.getById(playlistId)) throw new SongSlideError('playlist-not-found');
     const added = transact(() => {
-      const layers = songDocument(takeArrangement(fileId, arrangementId));
-      const { id } = playlists.addSlide({ playlistId, position, layers });
+      const { id } = playlists.addSlide({ playlistId, position, layers: documentOf() });
       ports.reconcilePlaylistOrder(playlistId);
       reportSlidesChanged({ kind: 'slide-added', playlistId });
       return stored(id);
     });
     return rowOf(added);
   }
+
+  const isAwaited = (fileId: string) => library.landedSong(fileId) === null && library.isComing(fileId);
 
   function stored(slideId: string): SlideRecord {
     const slide = playlists.getSlide(slideId);
@@ -114,13 +114,15 @@ export function createSongPlaces(ports: SongSlidePorts, songs: StoredSongs): Son
   }
 
   return {
-    addSongSlide,
-    isSongDownload: (fileId) => library.landedSong(fileId) !== null,
+    addSongSlide: (playlistId, fileId, arrangementId, position) =>
+      addSong(playlistId, position, () => songDocument(takeArrangement(fileId, arrangementId))),
+    isSongDownload: (fileId) => library.landedSong(fileId) !== null || library.isComing(fileId),
     addSongDownload(playlistId, fileId, position, { groupId, serviceRole, look }) {
       if (groupId !== null || serviceRole !== null) throw new SongSlideError('not-placeable');
-      return transact(() => {
+      return addSong(playlistId, position, () => {
+        if (isAwaited(fileId)) return songToCome(fileId, look);
         const arrangement = look && made.ofLook(fileId, look);
-        return addSongSlide(playlistId, fileId, arrangement?.id ?? null, position);
+        return songDocument(takeArrangement(fileId, arrangement?.id ?? null));
       });
     },
     replaceSong(slideId, fileId, arrangementId) {
@@ -155,5 +157,6 @@ export function createSongPlaces(ports: SongSlidePorts, songs: StoredSongs): Son
         return true;
       }),
     songReviewed: (slideId) => playlists.setSongReset(slideId, null),
+    takeArrivedSongs: createArrivedSongs(ports, songs, made),
   };
 }

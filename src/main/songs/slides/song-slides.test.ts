@@ -52,6 +52,27 @@ describe('a song on a playlist', () => {
     expect([addLook(' plain ').sourceId, names()]).toEqual([plain.sourceId, ['Plain']]);
   });
 
+  it('stands there while its package is on its way, and is the song once that is here', () => {
+    const look = { productId: 'item', variantId: 'plain', title: 'Plain' };
+    const pack = rig.packs.harbour;
+    const { localPath } = rig.files.getById(pack) ?? {};
+    rig.files.update(pack, { localPath: null });
+    rig.files.updateStatus(pack, 'downloading');
+    const ids = [look, null].map(
+      (asked) => rig.slides.addSongDownload(playlistId, pack, null, { ...placement, look: asked }).id,
+    );
+    rig.playlists.updateSlideMeta(ids[0] ?? '', { presenterNotes: 'Softly' });
+    expect(viewOf(ids[0] ?? '')).toMatchObject({ title: null, packageFileId: pack });
+    rig.slides.takeArrivedSongs(pack);
+    expect(viewOf(ids[0] ?? '')?.title).toBeNull();
+
+    rig.files.update(pack, { localPath: localPath ?? null });
+    rig.files.updateStatus(pack, 'completed');
+    rig.slides.takeArrivedSongs(null);
+    expect(ids.map((id) => viewOf(id)?.arrangementName)).toEqual(['Plain', 'Plain']);
+    expect(rig.playlists.getSlide(ids[0] ?? '')?.presenterNotes).toBe('Softly');
+  });
+
   it('is refused where it can not stand or play, and leaves nothing behind', () => {
     const { id: show } = rig.playlists.addGroupSlide({ playlistId });
     const child = rig.playlists.addSlide({ playlistId, fileId: 'hall', groupId: show }).id;

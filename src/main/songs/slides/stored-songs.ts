@@ -51,7 +51,9 @@ export function createStoredSongs(ports: SongSlidePorts): StoredSongs {
     takeArrangement(fileId, arrangementId) {
       const landed = library.landedSong(fileId);
       const asked = arrangementId === null ? null : arrangements.get(arrangementId);
-      const taken = asked && asked.songId === landed?.song.id ? asked : made.first(fileId);
+      // The arrangements of a song stay while its download comes anew.
+      const isOfSong = landed ? asked?.songId === landed.song.id : library.isComing(fileId);
+      const taken = asked && isOfSong ? asked : made.first(fileId);
       if (!taken) throw new SongSlideError('not-downloaded');
       ports.markFileUsed(fileId);
       return { ...arrangementSlideContent(arrangements.markUsed(taken.id)), fileId };

@@ -40,7 +40,7 @@ it('moves a slideshow with its slides, and nothing past the cards before and aft
 
 it('inserts behind a whole slideshow, by stored positions with their gaps', () => {
   const gapped = rows.map((row) => ({ ...row, position: row.position * 10 + 3 }));
-  expect([-1, 0, 1, 2, 3].map((card) => insertPosition(gapped, card))).toEqual([0, 4, 34, 44, null]);
+  expect([null, 'a', 'show', 'b', 'gone'].map((card) => insertPosition(gapped, card))).toEqual([0, 4, 34, 44, null]);
 });
 
 it('keeps the record of a row that a read brings unchanged, or that a write doesn’t change', () => {

@@ -70,12 +70,12 @@ export function moveCard(rows: readonly SlideRow[], movedId: string, cardIndex: 
 }
 
 /**
- * The stored position that puts a slide after a card, -1 being before the first; null, which is after all others, without
- * such a card. Positions have gaps, so none is counted.
+ * The stored position that puts a slide after a card, or before the first one; null, which is after all others, for a card
+ * that has gone. Positions have gaps, so none is counted.
  */
-export function insertPosition(rows: readonly SlideRow[], afterCardIndex: number): number | null {
-  if (afterCardIndex < 0) return 0;
-  const { cards, childrenOf } = runningOrder(rows);
-  const card = cards[afterCardIndex];
-  return card ? (childrenOf(card.id).at(-1) ?? card).position + 1 : null;
+export function insertPosition(rows: readonly SlideRow[], afterCardId: string | null): number | null {
+  if (afterCardId === null) return 0;
+  const { row, childrenOf } = runningOrder(rows);
+  const card = row(afterCardId);
+  return card && (childrenOf(card.id).at(-1) ?? card).position + 1;
 }

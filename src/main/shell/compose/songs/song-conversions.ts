@@ -27,7 +27,7 @@ export function composeSongConversions(
   { channels, controller }: Launch,
   areas: UnderSongs,
   songGround: SongGround,
-  { convertToSong, restoreSlide }: SongSlides,
+  { convertToSong, restoreSlide, takeArrivedSongs }: SongSlides,
 ): SongConversions {
   const { files, songUpgrades, catalogueCache } = areas.repositories;
   const { manager } = areas.downloads;
@@ -73,16 +73,19 @@ export function composeSongConversions(
   return {
     videos,
     onFileComplete(fileId) {
-      for (const convert of [upgrades.onFileComplete, videos.onFileComplete]) attemptLogged(convert, fileId, log);
+      for (const convert of [takeArrivedSongs, upgrades.onFileComplete, videos.onFileComplete]) {
+        attemptLogged(convert, fileId, log);
+      }
     },
     settle() {
+      attemptLogged(takeArrivedSongs, null, log);
       upgrades.settle();
       videos.settle();
     },
   };
 }
 
-function attemptLogged(convert: (fileId: string) => void, fileId: string, log: Log): void {
+function attemptLogged<FileId>(convert: (fileId: FileId) => void, fileId: FileId, log: Log): void {
   try {
     convert(fileId);
   } catch (failure) {

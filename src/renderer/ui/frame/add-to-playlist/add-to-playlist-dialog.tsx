@@ -16,14 +16,7 @@ export function AddToPlaylistDialog({ port = addToPlaylistPort, slideAdded = sli
   const [chooser] = useState(() => createPlaylistChooser({ api: resolveAddToPlaylistApi(api), slideAdded }));
   const { request, playlists } = useStore(chooser.state);
 
-  useEffect(() => {
-    const stopFollowing = chooser.follow();
-    const leave = port.register(chooser.open);
-    return () => {
-      leave();
-      stopFollowing();
-    };
-  }, [chooser, port]);
+  useEffect(() => port.register(chooser.open), [chooser, port]);
 
   if (!request) return null;
   return (

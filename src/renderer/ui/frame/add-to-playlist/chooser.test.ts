@@ -1,7 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { playlistRow } from '../../../../shared/testing/playlist-row';
 import { type Answers, createTestBridge } from '../../testing/test-bridge';
-import { allDownloads, downloadedFile } from '../../window/downloads/testing/downloaded-file';
 import { createSlideAddedPort } from '../../window/ports/slide-added-port';
 import { dismissToast, toasts } from '../../window/toasts/toasts';
 import { addRequest } from '../testing/add-request';
@@ -9,12 +8,7 @@ import { createPlaylistChooser } from './chooser';
 import { nullAddToPlaylistApi } from './playlists-api';
 import { queuePayload } from './queue-payload';
 
-const transfer = { fileId: 'film', productId: 'p', variantId: null, itemId: 'p' };
-const failure = { ...transfer, error: '', problemDetail: null, willRetry: false, contentRemoved: false, silent: false };
-const film = downloadedFile({ file_id: 'film' });
-
 const said = () => toasts.getState().map(({ kind, message }) => `${kind}: ${message}`);
-const settled = () => new Promise(setImmediate);
 
 function open(answers: Answers) {
   const bridge = createTestBridge({
@@ -24,7 +18,6 @@ function open(answers: Answers) {
   const heard = vi.fn();
   slideAdded.register(heard);
   const chooser = createPlaylistChooser({ api: bridge.api, slideAdded });
-  chooser.follow();
   async function add(title: string, request = addRequest()) {
     await chooser.open(request);
     await chooser.choose({ id: title, title, slideCount: 0 });
@@ -36,44 +29,21 @@ afterEach(() => {
   for (const { id } of toasts.getState()) dismissToast(id);
 });
 
-it('adds a file that is here at once, and tells the open editor', async () => {
-  const { add, added, heard } = open({ 'dm:get-all-downloads': () => allDownloads({ completed: [film] }) });
-  await add('Sunday');
-  expect([added(), heard.mock.calls, said()]).toEqual([['Sunday'], [['Sunday']], ['success: Added to Sunday']]);
-});
+const status = (at: string | null) => () => ({ film: { status: at, isDownloaded: at === 'completed' } }) as never;
 
-it('adds a file that comes later to each playlist that waits for it, and once', async () => {
-  let bucket: 'downloading' | 'paused' = 'downloading';
-  const { add, added, bridge } = open({ 'dm:get-all-downloads': () => allDownloads({ [bucket]: [film] }) });
+it.each([
+  ['completed', 'success: Added to Sunday'],
+  ['downloading', 'info: Added to Sunday — downloading'],
+  ['paused', 'info: Added to Sunday — its download is paused'],
+])('adds a file that is %s at once, and tells the open editor', async (at, sentence) => {
+  const { add, added, heard, bridge } = open({ 'dm:check-files-status': status(at) });
   await add('Sunday');
-  bucket = 'paused';
-  await add('Harvest');
-  expect(said()).toEqual([
-    'info: Will be added to Sunday when download finishes',
-    'info: Paused — will be added to Harvest when download finishes',
-  ]);
-  bridge.push('download-manager:download-failed', { ...failure, willRetry: true });
-  bridge.push('download-manager:download-complete', transfer);
-  bridge.push('download-manager:download-complete', transfer);
-  await settled();
-  expect(added()).toEqual(['Sunday', 'Harvest']);
+  expect([added(), heard.mock.calls, said()]).toEqual([['Sunday'], [['Sunday']], [sentence]]);
+  expect(bridge.calls('dm:queue-download')).toEqual([]);
 });
 
 it.each([
-  [{ contentRemoved: true }, 'error: "Harvest film" is no longer available'],
-  [{}, 'error: Failed to download "Harvest film"'],
-])('says what became of a download that failed for good with %o', async (how, sentence) => {
-  const { add, added, bridge } = open({ 'dm:get-all-downloads': () => allDownloads({ pending: [film] }) });
-  await add('Sunday');
-  bridge.push('download-manager:download-failed', { ...failure, ...how });
-  bridge.push('download-manager:download-complete', transfer);
-  await settled();
-  expect(said().at(-1)).toBe(sentence);
-  expect(added()).toEqual([]);
-});
-
-it.each([
-  ['starts', { success: true, addedCount: 1 }, 'info: Downloading — will be added to Sunday', ['Sunday']],
+  ['starts', { success: true, addedCount: 1 }, 'info: Added to Sunday — downloading', ['Sunday']],
   [
     'takes nothing',
     { success: true, addedCount: 0 },
@@ -86,16 +56,10 @@ it.each([
     'error: Failed to add to playlist: No files to download',
     [],
   ],
-])('downloads a file that isn’t here, and the queue %s', async (_, answer, sentence, expected) => {
-  const { add, added, bridge } = open({
-    'dm:get-all-downloads': () => allDownloads({ failed: [film] }),
-    'dm:queue-download': () => answer,
-  });
+])('asks for a file that isn’t here, and the queue %s', async (_, answer, sentence, expected) => {
+  const { add, added } = open({ 'dm:check-files-status': status('failed'), 'dm:queue-download': () => answer });
   await add('Sunday');
-  expect(said()).toEqual([sentence]);
-  bridge.push('download-manager:download-complete', transfer);
-  await settled();
-  expect(added()).toEqual(expected);
+  expect([said(), added()]).toEqual([[sentence], expected]);
 });
 
 it('lists the playlists that changed last first, and none without a bridge', async () => {

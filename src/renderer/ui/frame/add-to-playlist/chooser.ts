@@ -1,10 +1,8 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { ADD_TO_PLAYLIST_COPY } from '../../../../shared/customer-copy/files';
-import type { AllDownloadedFiles } from '../../../../shared/ipc/downloads';
-import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
+import { isInFlight } from '../../../../shared/files/file-status';
 import { reasonOf } from '../../../../shared/log';
 import type { LegacyPlaylistRow } from '../../../../shared/playlists/playlist-rows';
-import { createPendingSlideTracker, type PendingEnding } from '../../window/downloads/requests/pending-slides';
 import { startDownload } from '../../window/downloads/requests/queue-answer';
 import type { AddToPlaylistRequest } from '../../window/ports/add-to-playlist-port';
 import type { SlideAddedPort } from '../../window/ports/slide-added-port';
@@ -26,20 +24,13 @@ export interface ChooserState {
   readonly playlists: readonly PlaylistChoice[] | null;
 }
 
-/** Adds a file to a playlist: at once when it is here, else when its download has landed, long after the choice. */
+/** Adds a file to a playlist, also one that is still on its way, or has yet to be asked for. */
 export interface PlaylistChooser {
   readonly state: StoreApi<ChooserState>;
   /** Answers true once there is something to choose from. */
   open(request: AddToPlaylistRequest): Promise<true>;
   close(): void;
   choose(playlist: PlaylistChoice): Promise<void>;
-  /** Hears of the downloads that adds wait for. */
-  follow(): Unsubscribe;
-}
-
-interface Add {
-  readonly playlist: PlaylistChoice;
-  readonly request: AddToPlaylistRequest;
 }
 
 export function createPlaylistChooser({
@@ -49,60 +40,33 @@ export function createPlaylistChooser({
   readonly api: AddToPlaylistApi;
   readonly slideAdded: SlideAddedPort;
 }): PlaylistChooser {
-  const { playlists, downloadManager, on } = api;
+  const { playlists, downloadManager } = api;
   const state = createStore<ChooserState>(() => ({ request: null, playlists: null }));
   const ask = latest();
-  const pending = createPendingSlideTracker<Add>({ on, add: (_, add) => void append(add), drop: tellDropped });
 
-  async function append({ playlist, request }: Add): Promise<void> {
-    const { fileId, arrangementId, look } = request;
-    const slide = { playlistId: playlist.id, fileId };
-    try {
-      if (arrangementId) await playlists.addSongSlide({ ...slide, arrangementId });
-      else await playlists.addSlide({ ...slide, ...(look && { options: { look } }) });
-    } catch (failure) {
-      tellFailed(reasonOf(failure));
-      return;
-    }
-    tell('success', `Added to ${playlist.title}`);
-    slideAdded.notify(playlist.id);
-  }
-
-  async function addOrWait(add: Add): Promise<void> {
-    const { fileId } = add.request;
-    const { title } = add.playlist;
-    // Before anything is asked: a download may land sooner than the answer.
-    const takeBack = pending.register(fileId, add);
-    try {
-      switch (bucketOf(await downloadManager.getAllDownloads(), fileId)) {
-        case 'completed':
-          if (takeBack()) await append(add);
-          return;
-        case 'downloading':
-        case 'pending':
-          tell('info', `Will be added to ${title} when download finishes`);
-          return;
-        case 'paused':
-          tell('info', `Paused — will be added to ${title} when download finishes`);
-          return;
-        default:
-          await download(add, takeBack);
-      }
-    } catch (failure) {
-      takeBack();
-      tellFailed(reasonOf(failure));
-    }
-  }
-
-  async function download({ playlist, request }: Add, takeBack: () => void): Promise<void> {
+  /** Answers why a file that isn't here can't be asked for; null when it is on its way. */
+  async function fetch(request: AddToPlaylistRequest): Promise<string | null> {
     const outcome = await startDownload(downloadManager, queuePayload(request));
-    if (outcome.started) {
-      tell('info', `Downloading — will be added to ${playlist.title}`);
-      return;
+    if (outcome.started) return null;
+    if (outcome.reason === 'not-admitted') return ADD_TO_PLAYLIST_COPY.notDownloadable;
+    return failed(outcome.detail ?? outcome.message);
+  }
+
+  async function add({ id: playlistId, title }: PlaylistChoice, request: AddToPlaylistRequest): Promise<void> {
+    const { fileId, arrangementId, look } = request;
+    try {
+      const status = (await downloadManager.checkFilesStatus([fileId]))[fileId]?.status;
+      const refusal = status === 'completed' || isInFlight(status) ? null : await fetch(request);
+      if (refusal !== null) return void tell('error', refusal);
+      if (arrangementId) await playlists.addSongSlide({ playlistId, fileId, arrangementId });
+      else await playlists.addSlide({ playlistId, fileId, ...(look && { options: { look } }) });
+      const isPaused = status === 'paused';
+      if (status === 'completed') tell('success', `Added to ${title}`);
+      else tell('info', `Added to ${title} — ${isPaused ? 'its download is paused' : 'downloading'}`);
+      slideAdded.notify(playlistId);
+    } catch (failure) {
+      tell('error', failed(reasonOf(failure)));
     }
-    takeBack();
-    if (outcome.reason === 'not-admitted') showToast('error', ADD_TO_PLAYLIST_COPY.notDownloadable);
-    else tellFailed(outcome.detail ?? outcome.message);
   }
 
   const close = () => {
@@ -123,9 +87,8 @@ export function createPlaylistChooser({
     async choose(playlist) {
       const { request } = state.getState();
       close();
-      if (request) await addOrWait({ playlist, request });
+      if (request) await add(playlist, request);
     },
-    follow: pending.subscribe,
   };
 }
 
@@ -134,16 +97,6 @@ const choicesOf = (rows: readonly LegacyPlaylistRow[]): readonly PlaylistChoice[
     .sort((a, b) => (b.updated_at ?? 0) - (a.updated_at ?? 0))
     .map(({ id, title, slide_count }) => ({ id, title: title || 'Untitled', slideCount: slide_count ?? 0 }));
 
-const bucketOf = (files: AllDownloadedFiles, wanted: string): keyof AllDownloadedFiles | undefined =>
-  (['completed', 'downloading', 'pending', 'paused', 'failed'] as const).find((bucket) =>
-    files[bucket].some(({ file_id }) => file_id === wanted),
-  );
-
 /** With a title of the customer's own in it, a text is shown as it stands. */
 const tell = (kind: 'success' | 'info' | 'error', message: string) => showToast(kind, message, { raw: true });
-const tellFailed = (reason: string) => tell('error', `Failed to add to playlist: ${reason}`);
-
-function tellDropped(_: string, { request: { title } }: Add, ending: PendingEnding): void {
-  if (ending === 'failed') tell('error', `Failed to download "${title}"`);
-  if (ending === 'content-removed') tell('error', `"${title}" is no longer available`);
-}
+const failed = (reason: string) => `Failed to add to playlist: ${reason}`;

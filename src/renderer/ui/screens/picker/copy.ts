@@ -10,8 +10,5 @@ export const NOTICES = {
 } as const;
 
 export const downloading = (title: string): string => `Downloading "${title}"...`;
-export const alreadyDownloading = (title: string): string => `"${title}" is already downloading...`;
-export const downloadFailed = (title: string): string => `Failed to download "${title}"`;
-export const noLongerAvailable = (title: string): string => `"${title}" is no longer available`;
 export const filesAdded = (count: number, inSlideshow: boolean): string =>
   `${counted(count, 'file')} added to ${inSlideshow ? 'this slideshow' : 'playlist'}`;

@@ -1,7 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { PanelHead } from '../../kit/panel/panel';
 import { SidePanel } from '../../kit/panel/side-panel';
-import { slideAddedPort } from '../../window/ports/slide-added-port';
 import { useRendererLog } from '../../window/renderer-log';
 import { useShellApi } from '../../window/shell-api';
 import { Spell } from '../../window/spelling/spelling';
@@ -34,11 +33,11 @@ export function SlidePicker({ request }: { readonly request: PickerRequest }) {
     const { title = null, errand, place } = request;
     if (errand) {
       const mediaChanged = () => void playlists.refreshEditor();
-      return createErrandHost({ api, music, title, errand, mediaChanged, close: playlists.closePicker });
+      return createErrandHost({ api, music, title, errand, mediaChanged, close: playlists.closePicker, log });
     }
     const playlistId = playlists.getState().playlist?.id;
     if (!place || !playlistId) return null;
-    return createAddingHost({ api, playlists, music, slideAdded: slideAddedPort, log, request, playlistId, place });
+    return createAddingHost({ api, playlists, music, log, request, playlistId, place });
   });
   return host && <PickerPanel host={host} />;
 }
@@ -57,9 +56,10 @@ export function ChoosingPicker({
   readonly header?: ReactNode;
 }) {
   const api = useShellApi();
+  const log = useRendererLog();
   const [host] = useState(() => {
     const mediaChanged = () => undefined;
-    return createErrandHost({ api, music: serviceMusicOf(api), title, errand, mediaChanged, close: onClose });
+    return createErrandHost({ api, music: serviceMusicOf(api), title, errand, mediaChanged, close: onClose, log });
   });
   return <PickerPanel host={host} header={header} />;
 }

@@ -28,8 +28,6 @@ export const NOTICES = {
   nothingToDownload: REDOWNLOAD_COPY.noneAvailable,
   someDownloadsFailed: 'Some downloads failed',
   downloadMissingFailed: 'Failed to download missing files: ',
-  audioDownloadFailed: 'Failed to download audio',
-  mediaDownloadFailed: 'Failed to download media',
   mediaChanged: 'Slide content replaced',
   mediaFailed: 'Failed to replace content: ',
   noConnection: 'Could not connect',

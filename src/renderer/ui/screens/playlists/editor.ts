@@ -1,6 +1,5 @@
-import { createContext, useContext, useMemo } from 'react';
+import { createContext, useContext } from 'react';
 import { useStore } from 'zustand';
-import { type ArrivingSlide, arrivingSlides } from './state/picks/arriving-slides';
 import type { PlaylistsStore } from './state/playlists-store';
 import type { PlaylistsState } from './state/state';
 
@@ -8,9 +7,6 @@ export { type InsertPlace, type InsertTarget, insertTarget } from './facts/inser
 export type { CloudList, CloudState } from './state/cloud/cloud-state';
 export { tellNotSaved } from './state/pending-edits';
 export type * from './state/picker-request';
-export { type ArrivingSlide, arrivingSlides, showArriving } from './state/picks/arriving-slides';
-export type { SlotWaits } from './state/picks/slot-waits';
-export { backdropWaits, bedWaits, mediaWaits, padBackdropWaits } from './state/picks/slot-waits';
 export type { PlaylistsStore } from './state/playlists-store';
 export type * from './state/state';
 export { isLive } from './state/state';
@@ -28,10 +24,3 @@ export function usePlaylistsStore(): PlaylistsStore {
 /** The selector answers a value that stands in the state: one made anew at each call would redraw without end. */
 export const usePlaylists = <Value>(selector: (state: PlaylistsState) => Value): Value =>
   useStore(usePlaylistsStore(), selector);
-
-/** What is still on its way to the open playlist. */
-export function useArrivingSlides(): readonly ArrivingSlide[] {
-  const playlistId = usePlaylists(({ playlist }) => playlist?.id);
-  const all = useStore(arrivingSlides);
-  return useMemo(() => all.filter((slide) => slide.playlistId === playlistId), [all, playlistId]);
-}

@@ -9,12 +9,10 @@ import windowArt from '../../pictures/art/window.svg';
 import type { Picture, Pictures } from '../../pictures/picture';
 import { art, settled } from '../../pictures/tools';
 import { allDownloads, downloadedFile } from '../../window/downloads/testing/downloaded-file';
-import { showArriving } from './editor';
 import { PlaylistsScreen } from './playlists-screen';
 import { playlistAnswers, type StoredSlide } from './testing/stored-playlists';
 
 /** As the main process names pictures: a bare path would be taken for one on this computer's disk. */
-
 const dawn = art(dawnArt);
 const fields = art(fieldsArt);
 const night = art(nightArt);
@@ -112,6 +110,15 @@ const SUNDAY: readonly StoredSlide[] = [
   },
   { id: 'organ', custom_title: 'Organ voluntary', media_type: 'audio', duration_seconds: 312 },
 ];
+
+const NOTICES_AT = SUNDAY.findIndex(({ id }) => id === 'notices');
+const ARRIVING: StoredSlide = {
+  id: 'grace',
+  custom_title: 'Amazing Grace',
+  file_id: 'grace',
+  file_status: 'downloading',
+  media_type: 'video',
+};
 
 const picture = (url: string) => ({ kind: 'image', url }) as const;
 const LIST = {
@@ -269,6 +276,9 @@ export default {
   downloading: () =>
     open('Sunday morning', {
       answers: {
+        'pl:get-with-slides': playlistAnswers({ sunday: SUNDAY.toSpliced(NOTICES_AT + 1, 0, ARRIVING) }, LIST)[
+          'pl:get-with-slides'
+        ],
         'pl:validate': () => ({ valid: false, issues: [issue('report', 'File not found on disk')] }),
         'dm:get-all-downloads': () =>
           allDownloads({ downloading: [downloadedFile({ file_id: 'grace', progress: 64 })] }),
@@ -277,8 +287,6 @@ export default {
           Object.fromEntries(ids.map((id) => [id, { status: id === 'd' ? 'completed' : 'downloading' }])) as never,
       },
       async act(page, { bridge }) {
-        const place = { kind: 'after', cardIndex: 3 } as const;
-        showArriving({ playlistId: 'sunday', fileId: 'grace', title: 'Amazing Grace', place });
         button(page.querySelector('.qx-editor-notices') ?? page, 'Download')?.click();
         await settled(600);
         const file = { productId: 'p', variantId: null, itemId: 'p', fileId: 'report' };

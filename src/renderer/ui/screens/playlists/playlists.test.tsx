@@ -203,9 +203,9 @@ it('says what is on air within its card, also in a narrow window', async () => {
 it('marks the place of a new slide while it is being chosen, and takes the mark away again', async () => {
   const view = await openSunday();
   await view.getByRole('button', { name: 'Add song or slide' }).click();
-  await expect.poll(() => document.querySelector('.qx-ghost')).not.toBeNull();
+  await expect.poll(() => document.querySelector('.qx-open-place')).not.toBeNull();
   await userEvent.keyboard('{ArrowDown}{Escape}');
-  await expect.poll(() => document.querySelector('.qx-ghost')).toBeNull();
+  await expect.poll(() => document.querySelector('.qx-open-place')).toBeNull();
   await expect.element(view.getByRole('heading', { name: 'sunday' })).toBeVisible();
 });
 

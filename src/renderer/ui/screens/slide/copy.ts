@@ -2,7 +2,6 @@ import { SONG_EDITOR_COPY } from '../../../../shared/customer-copy/songs';
 import type { ConfirmPrompt } from '../../window/tools/question';
 
 export const NOTICES = {
-  backgroundFailed: 'Failed to download background',
   queued: 'File queued for download',
   downloadFailed: 'Failed to download file: ',
   songFailed: 'The song could not be changed',

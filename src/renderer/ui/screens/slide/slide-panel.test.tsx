@@ -58,28 +58,30 @@ it('offers the ways to get a file back, one at a time', async () => {
   await expect.element(view.getByRole('button', { name: 'Download file' })).toBeEnabled();
 });
 
-it('changes what is seen behind a sound, and gives the old picture back when the new one can’t come', async () => {
+it('changes what is seen behind a sound at once, and shows it as it comes', async () => {
   const files = ['sea', 'night'].map((file_id) =>
-    downloadedFile({ file_id, filename: `${file_id}.jpg`, media_type: 'image', status: 'completed' }),
+    downloadedFile({
+      file_id,
+      filename: `${file_id}.jpg`,
+      media_type: 'image',
+      status: file_id === 'sea' ? 'completed' : 'downloading',
+    }),
   );
   const sound = { id: 'organ', file_id: 'organ', media_type: 'audio', custom_title: 'Organ' };
   const sea = { audio_background_type: 'image', audio_background_id: 'sea' };
   const view = await openPanel(<SlidePanel slideId="organ" />, [{ ...sound, ...sea }], {
     'files:get-by-id': (id) => files.find(({ file_id }) => file_id === id) ?? null,
-    'dm:check-files-status': () => ({ night: { isDownloaded: false, status: 'pending' } as never }),
   });
   await expect.element(view.getByRole('heading', { name: 'sea.jpg' })).toBeVisible();
   await view.getByRole('button', { name: 'Change' }).first().click();
   const { picker } = view.store.getState();
   expect(picker).toMatchObject({ title: 'Change background', errand: { types: ['image', 'video', 'color'] } });
-  picker?.errand?.onSelect({ type: 'image', fileId: 'night', title: 'Slow stars', download: async () => undefined });
+  picker?.errand?.onSelect({ type: 'image', fileId: 'night', title: 'Slow stars' });
   expect(view.store.getState()).toMatchObject({ picker: null, selection: { id: 'organ' } });
+  await expect.element(view.getByRole('progressbar', { name: 'Downloading night.jpg' })).toBeVisible();
+  files.splice(1, 1, downloadedFile({ file_id: 'night', filename: 'night.jpg', media_type: 'image' }));
+  view.bridge.push('download-manager:download-complete', { fileId: 'night' } as never);
   await expect.element(view.getByRole('heading', { name: 'night.jpg' })).toBeVisible();
-
-  files.splice(1, 1, downloadedFile({ file_id: 'night', media_type: 'image', status: 'failed' }));
-  view.bridge.push('download-manager:download-failed', { fileId: 'night', willRetry: true } as never);
-  view.bridge.push('download-manager:download-failed', { fileId: 'night', willRetry: false } as never);
-  await expect.element(view.getByRole('heading', { name: 'sea.jpg' })).toBeVisible();
 });
 
 it('plays a protected file in an engine of its own', async () => {

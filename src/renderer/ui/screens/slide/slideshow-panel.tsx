@@ -9,7 +9,7 @@ import { PanelFoot } from '../../kit/panel/panel-foot';
 import { SidePanel } from '../../kit/panel/side-panel';
 import { useCardPreviews } from '../../kit/preview/use-card-previews';
 import { NO_WORDS, TextOverlayFields } from '../../kit/words/text-overlay-fields';
-import { backdropWaits, usePlaylists, usePlaylistsStore } from '../playlists/editor';
+import { usePlaylists, usePlaylistsStore } from '../playlists/editor';
 import { useSlideStore } from './state/slide-store';
 import { Backdrop } from './views/backdrop';
 import { Children } from './views/slideshow/children';
@@ -86,12 +86,10 @@ function Behind() {
   const { row, form, isEntry } = useOpenSlideshow();
   const { slideshows } = useSlideStore();
   const previews = useCardPreviews('playlists');
-  const wait = useStore(backdropWaits.held, (waits) => waits[row.id]);
   return (
     <Backdrop
       value={form.backdrop}
       words={isEntry ? form : NO_WORDS}
-      wait={wait}
       previews={previews}
       onPick={() => slideshows.pickBackdrop(row, form.backdrop)}
       onChange={(backdrop) => slideshows.setBackdrop(row, backdrop)}

@@ -1,17 +1,17 @@
-import { afterEach, expect, it, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { silentLog } from '../../../../../shared/log';
 import { wireSlide } from '../../../../../shared/testing/slide-rows';
 import type { Answers } from '../../../testing/test-bridge';
-import { createSlideAddedPort } from '../../../window/ports/slide-added-port';
-import { arrivingSlides, type InsertPlace } from '../../playlists/editor';
-import { createRig } from '../../playlists/test-rig';
+import type { InsertPlace } from '../../playlists/editor';
+import { createRig, type StoredSlide } from '../../playlists/test-rig';
 import { readStockFolders } from '../facts/stock/stock-folders';
 import { createAddingHost } from './adding-host';
 
-afterEach(() => arrivingSlides.setState([], true));
-
 async function open(place: InsertPlace, answers: Answers = {}) {
-  const stored = { sunday: [{ id: 'a' }, { id: 'show', slide_type: 'group' as const }], evening: [] };
+  const stored: Record<string, StoredSlide[]> = {
+    sunday: [{ id: 'a' }, { id: 'show', slide_type: 'group' }],
+    evening: [],
+  };
   const rig = createRig(stored, {
     'pl:add-slide': ({ fileId, position }) => wireSlide({ id: fileId, position: position ?? 7 }),
     ...answers,
@@ -20,15 +20,12 @@ async function open(place: InsertPlace, answers: Answers = {}) {
   rig.store.openPicker({ place });
   const request = rig.store.getState().picker;
   if (!request) throw new Error('The picker is closed');
-  const slideAdded = createSlideAddedPort();
-  const added = vi.fn();
-  slideAdded.register(added);
   const music = { download: vi.fn(async () => undefined) };
-  const ports = { api: rig.bridge.api, playlists: rig.store, music, slideAdded, log: silentLog };
+  const ports = { api: rig.bridge.api, playlists: rig.store, music, log: silentLog };
   const host = createAddingHost({ ...ports, request, playlistId: 'sunday', place });
   const adds = () =>
     rig.bridge.calls('pl:add-slide').map(([{ fileId, position, options }]) => [fileId, position, options?.serviceRole]);
-  return { ...rig, host, adds, added, music, isOpen: () => rig.store.getState().picker !== null };
+  return { ...rig, stored, host, adds, music, isOpen: () => rig.store.getState().picker !== null };
 }
 
 const file = (fileId: string) => ({ fileId, title: fileId, kind: 'image' as const });
@@ -39,7 +36,7 @@ if (!sea) throw new Error('No item');
 it.each<[string, InsertPlace, unknown]>([
   [
     'after a card',
-    { kind: 'after', cardIndex: 0 },
+    { kind: 'after', slideId: 'a' },
     [
       ['x', 1, null],
       ['y', 2, null],
@@ -86,39 +83,40 @@ it('keeps what was added before a failure, and stays open when nothing was', asy
   expect([none.isOpen(), none.told()]).toEqual([true, ['Failed to add slide']]);
 });
 
-it('adds stock media once it has landed, to the playlist that it was chosen for', async () => {
-  const rig = await open(
-    { kind: 'end' },
-    { 'dm:queue-stock-download': () => ({ success: true, fileId: 'stock_sea' }) },
+it('adds stock media at once, whether it is here or still on its way', async () => {
+  const queued = { success: true, fileId: 'stock_sea' } as const;
+  const { host, bridge, adds, told, isOpen, store } = await open(
+    { kind: 'after', slideId: 'a' },
+    { 'dm:queue-stock-download': () => queued },
   );
-  const taken = rig.host.takeStock(sea);
-  await vi.waitFor(() => expect(rig.isOpen()).toBe(false));
-  expect(arrivingSlides.getState()).toMatchObject([{ playlistId: 'sunday', fileId: 'stock_sea', title: 'Sea' }]);
-  await rig.store.openEditor('evening');
-  rig.bridge.push('download-manager:download-failed', { fileId: 'stock_sea', willRetry: true } as never);
-  expect(rig.adds()).toEqual([]);
-  rig.bridge.push('download-manager:download-complete', { fileId: 'stock_sea' } as never);
-  await taken;
-  expect(rig.adds()).toEqual([['stock_sea', null, null]]);
-  expect(rig.added).toHaveBeenCalledWith('sunday');
-  expect([arrivingSlides.getState(), rig.told()]).toEqual([[], ['Downloading "Sea"...', 'Slide added to playlist']]);
+  await host.takeStock(sea);
+  bridge.answer({ 'dm:queue-stock-download': () => ({ ...queued, alreadyDownloaded: true }) });
+  await host.takeStock(sea);
+  expect([adds(), isOpen()]).toEqual([[...Array(2).fill(['stock_sea', 1, null])], false]);
+  expect(told()).toEqual(['Downloading "Sea"...', 'Stock media added to playlist']);
+
+  bridge.answer({ 'dm:queue-stock-download': () => Promise.reject(new Error('Offline')) });
+  store.openPicker({ place: { kind: 'end' } });
+  await host.takeStock(sea);
+  expect([adds().length, isOpen(), told().at(-1)]).toEqual([2, true, 'Failed to add stock media']);
 });
 
-it('says what became of stock media that isn’t coming, unless the operator has stopped it', async () => {
-  const answers: Answers = { 'dm:queue-stock-download': () => ({ success: true, fileId: 'stock_sea' }) };
-  const { host, bridge, told, adds } = await open({ kind: 'end' }, answers);
-  const endings = [
-    () => bridge.push('download-manager:download-cancelled', { fileId: 'stock_sea' }),
-    () => bridge.push('download-manager:download-failed', { fileId: 'stock_sea', contentRemoved: true } as never),
-  ];
-  for (const end of endings) {
-    const taken = host.takeStock(sea);
-    await vi.waitFor(() => expect(arrivingSlides.getState()).toHaveLength(1));
-    end();
-    await taken;
-  }
-  const asked = 'Downloading "Sea"...';
-  expect([told(), adds(), arrivingSlides.getState()]).toEqual([[asked, asked, '"Sea" is no longer available'], [], []]);
+it('adds behind the slide that it was opened at, wherever that is by then, and whatever playlist is open', async () => {
+  const { host, bridge, adds, store, stored } = await open({ kind: 'after', slideId: 'show' });
+  stored.sunday?.unshift({ id: 'new' });
+  bridge.answer({
+    async 'dm:queue-stock-download'() {
+      await store.refreshEditor();
+      return { success: true, fileId: 'stock_sea' };
+    },
+  });
+  await host.takeStock(sea);
+  await store.openEditor('evening');
+  await host.takeFiles([file('x')]);
+  expect(adds()).toEqual([
+    ['stock_sea', 3, null],
+    ['x', 3, null],
+  ]);
 });
 
 it('leads back to the slideshow that slides were added to', async () => {
@@ -137,7 +135,7 @@ it('makes a slideshow of music alone whole, or not at all', async () => {
     'pl:update-slide': () => null,
     'store:get': () => 35,
   };
-  const well = await open({ kind: 'after', cardIndex: -1 }, answers);
+  const well = await open({ kind: 'after', slideId: null }, answers);
   await well.host.takeMusic?.(selection);
   expect(well.bridge.calls('pl:add-slideshow')[0]?.[0].data).toEqual({ title: 'Pre-Service Music', position: 0 });
   const [write] = well.bridge.calls('pl:update-slide');

@@ -1,45 +1,47 @@
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
 import { type Log, reasonOf } from '../../../../../shared/log';
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
+import { normaliseSlide } from '../../../../../shared/playlists/editor/slide-row';
 import type { LegacySlideRow } from '../../../../../shared/playlists/playlist-rows';
 import { defaultEntryTitle } from '../../../../../shared/service-music/entry-title';
 import type { ServiceMusicSelection } from '../../../../../shared/service-music/selection';
 import { slideshowConfig } from '../../../../../shared/slides/slideshow/healed-settings';
-import { fileArrival } from '../../../window/downloads/requests/file-arrival';
-import type { SlideAddedPort } from '../../../window/ports/slide-added-port';
 import { showToast } from '../../../window/toasts/toasts';
 import {
-  type ArrivingSlide,
-  arrivingSlides,
   type InsertPlace,
   type InsertTarget,
   insertTarget,
   type PickerRequest,
   type PlaylistsStore,
-  showArriving,
 } from '../../playlists/editor';
 import { serviceMusicBed } from '../../playlists/service-music';
-import { alreadyDownloading, downloadFailed, downloading, filesAdded, NOTICES, noLongerAvailable } from '../copy';
+import { downloading, filesAdded, NOTICES } from '../copy';
 import type { StockItem } from '../facts/stock/stock-folders';
 import type { ChosenColour, ChosenFile, PickerHost } from './host';
 import type { ServiceMusic } from './service-music';
 
 export interface AddingPorts {
-  readonly api: Pick<CorvaneAPI, 'playlists' | 'downloadManager' | 'store' | 'on'>;
+  readonly api: Pick<CorvaneAPI, 'playlists' | 'downloadManager' | 'store'>;
   readonly playlists: PlaylistsStore;
   readonly music: Pick<ServiceMusic, 'download'>;
-  readonly slideAdded: SlideAddedPort;
   readonly log: Pick<Log, 'warn'>;
   readonly request: PickerRequest;
   readonly playlistId: string;
   readonly place: InsertPlace;
 }
 
-/** Whatever is chosen becomes a slide: at once when its file is here, else as soon as it is, whatever is on screen then. */
+/** Whatever is chosen becomes a slide at once, also while its file is still on its way. */
 export function createAddingHost(ports: AddingPorts): PickerHost {
-  const { api, playlists, music, slideAdded, log, request, playlistId, place } = ports;
+  const { api, playlists, music, log, request, playlistId, place } = ports;
   const inSlideshow = place.kind === 'slideshow';
-  const target = (): InsertTarget => insertTarget(playlists.getState().slides, place);
+
+  /** Asked just before a slide is stored: others have come and gone since the picker was opened. */
+  async function target(): Promise<InsertTarget> {
+    const { playlist, slides } = playlists.getState();
+    if (playlist?.id === playlistId) return insertTarget(slides, place);
+    const stored = await api.playlists.getWithSlides(playlistId);
+    return insertTarget(stored?.slides.map(normaliseSlide) ?? [], place);
+  }
 
   /** The place is where the picker was opened from: a slideshow's panel, or the running order. */
   function leave(): void {
@@ -71,7 +73,7 @@ export function createAddingHost(ports: AddingPorts): PickerHost {
   }
 
   async function addFiles(fileIds: readonly string[]): Promise<void> {
-    const { position, groupId, serviceRole } = target();
+    const { position, groupId, serviceRole } = await target();
     // The slide after the service is the last of them; the others go before it by themselves.
     const order = serviceRole === 'post' ? [...fileIds.slice(-1), ...fileIds.slice(0, -1)] : fileIds;
     let last: LegacySlideRow | null = null;
@@ -87,44 +89,11 @@ export function createAddingHost(ports: AddingPorts): PickerHost {
     }
   }
 
-  /** Ends when the slide is in its playlist, long after the picker has closed. */
-  async function takeStock({ fileId, title, told }: StockItem): Promise<void> {
-    const { position, groupId, serviceRole } = target();
-    const isSame = (slide: ArrivingSlide) => slide.playlistId === playlistId && slide.fileId === fileId;
-    if (arrivingSlides.getState().some(isSame)) {
-      showToast('info', alreadyDownloading(title), { raw: true });
-      leave();
-      return;
-    }
-    const card: { hide: (() => void) | null } = { hide: null };
-    try {
-      const ending = await fileArrival(api.on, fileId, async () => {
-        const { alreadyDownloaded, alreadyQueued } = await api.downloadManager.queueStockDownload(told);
-        if (alreadyDownloaded) return true;
-        card.hide = showArriving({ playlistId, fileId, title, place });
-        showToast('info', alreadyQueued ? alreadyDownloading(title) : downloading(title), { raw: true });
-        leave();
-        return false;
-      });
-      if (ending === 'failed') showToast('error', downloadFailed(title), { raw: true });
-      if (ending === 'content-removed') showToast('error', noLongerAvailable(title), { raw: true });
-      if (ending !== 'here') return;
-      await api.playlists.addSlide({ playlistId, fileId, position, groupId, options: { serviceRole } });
-      slideAdded.notify(playlistId);
-      showToast('success', card.hide ? NOTICES.added : NOTICES.stockAdded);
-      leave();
-    } catch (error) {
-      tellFailed(card.hide ? NOTICES.addFailed : NOTICES.stockFailed, error);
-    } finally {
-      card.hide?.();
-    }
-  }
-
   /** Music alone: a slideshow without slides. */
   async function addMusic(selection: ServiceMusicSelection): Promise<void> {
-    const { position, serviceRole } = target();
+    const { position, serviceRole } = await target();
     const { cards } = runningOrder(playlists.getState().slides);
-    const isFirst = place.kind === 'after' && place.cardIndex < 0;
+    const isFirst = place.kind === 'after' && place.slideId === null;
     const title = defaultEntryTitle({ role: serviceRole, isFirst: isFirst || cards.length === 0, isLast: !isFirst });
     const made = await api.playlists.addSlideshow({ playlistId, data: { title, position }, options: { serviceRole } });
     try {
@@ -156,11 +125,20 @@ export function createAddingHost(ports: AddingPorts): PickerHost {
       if (!(await add(work, NOTICES.addFailed))) return;
       showToast('success', files.length === 1 ? NOTICES.added : filesAdded(files.length, inSlideshow));
     },
-    takeStock,
+    async takeStock({ fileId, title, told }: StockItem) {
+      let isHere = false;
+      const work = async () => {
+        isHere = (await api.downloadManager.queueStockDownload(told)).alreadyDownloaded ?? false;
+        await addFiles([fileId]);
+      };
+      if (!(await add(work, NOTICES.stockFailed))) return;
+      if (isHere) showToast('success', NOTICES.stockAdded);
+      else showToast('info', downloading(title), { raw: true });
+    },
     async takeColour({ colour, text, seconds }: ChosenColour) {
-      const { position, groupId, serviceRole } = target();
-      const data = { color: colour, duration: seconds, position, group_id: groupId, ...text };
       await add(async () => {
+        const { position, groupId, serviceRole } = await target();
+        const data = { color: colour, duration: seconds, position, group_id: groupId, ...text };
         const { id } = await api.playlists.addBackgroundSlide({ playlistId, data, options: { serviceRole } });
         // A new one waits for the operator, whatever its length.
         if (seconds !== null) await api.playlists.updateSlide({ slideId: id, data: { hold_until_advanced: 0 } });
@@ -169,9 +147,10 @@ export function createAddingHost(ports: AddingPorts): PickerHost {
     // A song has a place of its own in the order.
     ...((place.kind === 'end' || place.kind === 'after') && {
       async takeSong(fileId: string, arrangementId: string) {
-        const { position } = target();
-        const work = () => api.playlists.addSongSlide({ playlistId, fileId, arrangementId, position });
-        await add(work, NOTICES.addFailed);
+        await add(async () => {
+          const { position } = await target();
+          await api.playlists.addSongSlide({ playlistId, fileId, arrangementId, position });
+        }, NOTICES.addFailed);
       },
     }),
     ...(!inSlideshow && {

@@ -1,5 +1,8 @@
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
+import { type Log, reasonOf } from '../../../../../shared/log';
+import { showToast } from '../../../window/toasts/toasts';
 import type { PickerErrand } from '../../playlists/editor';
+import { NOTICES } from '../copy';
 import type { PickerHost } from './host';
 import type { ServiceMusic } from './service-music';
 
@@ -10,10 +13,11 @@ export interface ErrandPorts {
   readonly errand: PickerErrand;
   readonly mediaChanged: () => void;
   readonly close: () => void;
+  readonly log: Pick<Log, 'warn'>;
 }
 
-/** A choice for something that is there already: whoever has asked is told, and may have to wait for a file. */
-export function createErrandHost({ api, music, title, errand, mediaChanged, close }: ErrandPorts): PickerHost {
+/** A choice for something that is there already. Whoever has asked is told at once: its file may still be on its way. */
+export function createErrandHost({ api, music, title, errand, mediaChanged, close, log }: ErrandPorts): PickerHost {
   const { types, onSelect, onSong, onServiceMusic, onSlideshow } = errand;
   return {
     title,
@@ -28,12 +32,13 @@ export function createErrandHost({ api, music, title, errand, mediaChanged, clos
       if (file) onSelect({ type: file.kind, fileId: file.fileId, title: file.title });
     },
     async takeStock({ type, fileId, title: name, told }) {
-      onSelect({
-        type,
-        fileId,
-        title: name,
-        download: async () => void (await api.downloadManager.queueStockDownload(told)),
-      });
+      try {
+        await api.downloadManager.queueStockDownload(told);
+      } catch (error) {
+        log.warn('playlists.picker.add-failed', { message: NOTICES.stockFailed, reason: reasonOf(error) });
+        return void showToast('error', NOTICES.stockFailed);
+      }
+      onSelect({ type, fileId, title: name });
     },
     takeColour: async ({ colour, text }) => onSelect({ type: 'color', colour, text }),
     ...(onSong && { takeSong: async (fileId, arrangementId) => onSong(fileId, arrangementId) }),

@@ -88,8 +88,9 @@ it('finds the same place for a slide as the gap that is drawn', () => {
   );
   const places: readonly InsertPlace[] = [
     { kind: 'end' },
-    { kind: 'after', cardIndex: -1 },
-    { kind: 'after', cardIndex: 1 },
+    { kind: 'after', slideId: null },
+    { kind: 'after', slideId: 'show' },
+    { kind: 'after', slideId: 'gone' },
     { kind: 'pre' },
     { kind: 'post' },
     { kind: 'slideshow', slideshowId: 'show' },
@@ -98,6 +99,7 @@ it('finds the same place for a slide as the gap that is drawn', () => {
     [2, null, null, null],
     [0, 0, null, null],
     [2, 3, null, null],
+    [2, null, null, null],
     [0, null, null, 'pre'],
     [3, null, null, 'post'],
     [null, null, 'show', null],

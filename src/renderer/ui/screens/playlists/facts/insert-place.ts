@@ -2,14 +2,14 @@ import { insertPosition, runningOrder, serviceRoleCard } from '../../../../../sh
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import type { ServiceRole } from '../../../../../shared/slides/service-role';
 
-/** Where a new slide goes: "end" is before the post-service card, and -1 is before the first card. */
+/** Where a new slide goes: "end" is before the post-service card, and after no slide is before the first card. */
 export type InsertPlace =
   | { readonly kind: 'end' }
-  | { readonly kind: 'after'; readonly cardIndex: number }
+  | { readonly kind: 'after'; readonly slideId: string | null }
   | { readonly kind: ServiceRole }
   | { readonly kind: 'slideshow'; readonly slideshowId: string };
 
-/** The same place in the main process's terms; without a position it finds its own. */
+/** The same place in the main process's terms, as the rows stand now; without a position it finds its own. */
 export interface InsertTarget {
   readonly position: number | null;
   readonly groupId: string | null;
@@ -19,7 +19,7 @@ export interface InsertTarget {
 export function insertTarget(rows: readonly SlideRow[], place: InsertPlace): InsertTarget {
   const target = { position: null, groupId: null, serviceRole: null };
   if (place.kind === 'slideshow') return { ...target, groupId: place.slideshowId };
-  if (place.kind === 'after') return { ...target, position: insertPosition(rows, place.cardIndex) };
+  if (place.kind === 'after') return { ...target, position: insertPosition(rows, place.slideId) };
   return place.kind === 'end' ? target : { ...target, serviceRole: place.kind };
 }
 
@@ -27,6 +27,7 @@ export function insertTarget(rows: readonly SlideRow[], place: InsertPlace): Ins
 export function gapOf(rows: readonly SlideRow[], place: InsertPlace): number | null {
   const { cards } = runningOrder(rows);
   const post = serviceRoleCard(rows, 'post');
+  const end = post ? cards.indexOf(post) : cards.length;
   switch (place.kind) {
     case 'slideshow':
       return null;
@@ -35,8 +36,11 @@ export function gapOf(rows: readonly SlideRow[], place: InsertPlace): number | n
     case 'post':
       return cards.length;
     case 'end':
-      return post ? cards.indexOf(post) : cards.length;
-    case 'after':
-      return Math.min(Math.max(0, place.cardIndex + 1), cards.length);
+      return end;
+    case 'after': {
+      if (place.slideId === null) return 0;
+      const before = cards.findIndex(({ id }) => id === place.slideId);
+      return before < 0 ? end : before + 1;
+    }
   }
 }

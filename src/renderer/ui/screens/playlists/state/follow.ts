@@ -48,7 +48,7 @@ export function follow({ api, data, rows, onAir, live, downloads, cloud, ...does
   globalThis.addEventListener?.('online', online, leave);
 
   /** The open playlist shows files by where they are, and how they look. */
-  function filesLanded(fileIds: readonly string[]): void {
+  function filesChanged(fileIds: readonly string[]): void {
     const placed = playlistFileIds(getState().slides);
     if (fileIds.some((fileId) => placed.has(fileId))) void does.refreshEditor();
     does.sweep();
@@ -71,18 +71,21 @@ export function follow({ api, data, rows, onAir, live, downloads, cloud, ...does
     api.on('download-manager:progress', ({ fileId, percent = 0 }) => downloads.fileProgress(fileId, percent)),
     api.on('download-manager:download-complete', ({ fileId }) => {
       downloads.fileCompleted(fileId);
-      filesLanded([fileId]);
+      filesChanged([fileId]);
     }),
     api.on('download-manager:download-failed', ({ fileId, willRetry, contentRemoved }) => {
       if (willRetry) return;
       downloads.fileFailed(fileId, contentRemoved);
-      does.sweep();
+      filesChanged([fileId]);
     }),
-    api.on('download-manager:download-cancelled', ({ fileId }) => downloads.fileCancelled(fileId)),
+    api.on('download-manager:download-cancelled', ({ fileId }) => {
+      downloads.fileCancelled(fileId);
+      filesChanged([fileId]);
+    }),
     api.on('download-manager:processing-complete', () => void downloads.queueEmptied()),
     // Slides that played a song's video may play the song now, or the video again.
     api.on('song-upgrades:changed', () => void does.refreshEditor()),
-    api.on('download-manager:preview-assets-cached', ({ fileIds }) => filesLanded(fileIds)),
+    api.on('download-manager:preview-assets-cached', ({ fileIds }) => filesChanged(fileIds)),
     () => leave.abort(),
   ];
   return () => {

@@ -12,7 +12,7 @@ export interface PickerRequest {
 
 /**
  * A choice for something that is there already. Whoever has asked is told at once, and closes the picker by selecting what it
- * was for: a file may still have to come.
+ * was for.
  */
 export interface PickerErrand {
   /** What fits. The rest is shown, and can't be chosen. */
@@ -43,10 +43,8 @@ export type PickedItem =
   /** Null is no fill. */
   | { readonly type: 'color'; readonly colour: string | null; readonly text: TextOverlay | null };
 
-/** A file that was chosen for a slide. */
+/** A file that was chosen for a slide; it is here, or has been asked for. */
 export interface PickedFile {
   readonly fileId: string;
   readonly title: string | null;
-  /** Asks for a file that isn't on this computer; absent when nobody needs to, or the picker has asked. */
-  readonly download?: () => Promise<void>;
 }

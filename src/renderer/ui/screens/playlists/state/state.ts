@@ -171,8 +171,6 @@ export interface PlaylistsActions {
 
   addAudio(slideId: string, file: PickedFile): Promise<void>;
   changeMedia(slideId: string, pick: PickedFile | { readonly colour: string }): Promise<void>;
-  /** Answers whether the file is here and still wanted for this slideshow's music. */
-  awaitSlideshowBed(slideId: string, file: PickedFile): Promise<boolean>;
   removeAudioFromSlide(slideId: string): Promise<void>;
   convertSlideToGroupEntry(slideId: string, audioSlot: Columns): Promise<void>;
   convertGroupEntryToSlide(slideId: string): Promise<void>;

@@ -1,27 +1,24 @@
-import type { CorvaneAPI } from '../../../../../preload/corvane-api';
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
 import type { BackgroundValue } from '../../../../../shared/slides/look/background-value';
-import { type PlaylistsStore, padBackdropWaits } from '../../playlists/editor';
+import type { PlaylistsStore } from '../../playlists/editor';
 import {
   type ConnectorForm,
   changedConnectorColumns,
   connectorFormOf,
   withConnectorFollowing,
 } from '../facts/connector/connector-form';
-import { type BackdropPicks, createBackdropPicks } from './backdrop-picks';
-import { sendToPicker } from './errand';
+import { pickBackdrop } from './errand';
 import { createTypedFields, type TypedFields } from './typed-fields';
 
 /** How slides are left, each by the slide that it leaves. */
 export interface ConnectorForms extends TypedFields<ConnectorForm> {
   /** What is seen while the pad plays. */
-  readonly backdrops: BackdropPicks<{ readonly id: string }>;
   pickBackdrop(slideId: string, before: BackgroundValue): void;
   /** Stores a pad that has no settings yet as it is shown; once, also when that is refused. */
   settlePad(slideId: string): void;
 }
 
-export function createConnectorForms(playlists: PlaylistsStore, api: CorvaneAPI): ConnectorForms {
+export function createConnectorForms(playlists: PlaylistsStore): ConnectorForms {
   const fields = createTypedFields<ConnectorForm>({
     playlists,
     panel: 'transition',
@@ -40,22 +37,14 @@ export function createConnectorForms(playlists: PlaylistsStore, api: CorvaneAPI)
     const form = row && fields.shown(row, fields.typed.getState()[slideId]);
     fields.change(slideId, form ? withConnectorFollowing(changed, form) : changed);
   }
-  const backdrops = createBackdropPicks<{ readonly id: string }>({
-    api,
-    waits: padBackdropWaits,
-    put: ({ id }, padBackground, words) => change(id, { padBackground, ...words }),
-  });
 
   return {
     ...fields,
     change,
-    backdrops,
     pickBackdrop(id, before) {
-      sendToPicker(playlists, { kind: 'transition', id }, 'Change background', {
-        types: ['image', 'video', 'color'],
-        allowText: true,
-        onSelect: (item) => void backdrops.take({ id }, item, before),
-      });
+      pickBackdrop(playlists, { kind: 'transition', id }, before, (padBackground, words) =>
+        change(id, { padBackground, ...words }),
+      );
     },
     settlePad(slideId) {
       if (settled.has(slideId)) return;

@@ -14,8 +14,8 @@ import type { PickerErrand, PlaylistsStore } from '../../playlists/editor';
 import { serviceMusicBed } from '../../playlists/service-music';
 import { NOTICES } from '../copy';
 import type { Recovery } from '../facts/recoveries';
-import type { BackdropPicks } from './backdrop-picks';
-import { sendToPicker } from './errand';
+import { pickBackdrop, sendToPicker } from './errand';
+import type { SlideForms } from './slide-forms';
 import type { SongDoors } from './song-doors';
 
 /** What a slide's panel can do beyond its fields. Each way out leads back to the slide. */
@@ -33,11 +33,11 @@ export interface SlideDoorPorts {
   readonly api: CorvaneAPI;
   readonly shell: ShellStore;
   readonly playlists: PlaylistsStore;
-  readonly backdrops: BackdropPicks<SlideRow>;
+  readonly forms: Pick<SlideForms, 'setBackdrop'>;
   readonly songs: Pick<SongDoors, 'take'>;
 }
 
-export function createSlideDoors({ api, shell, playlists, backdrops, songs }: SlideDoorPorts): SlideDoors {
+export function createSlideDoors({ api, shell, playlists, forms, songs }: SlideDoorPorts): SlideDoors {
   const { ask } = playlists.question;
 
   const pick = ({ id }: SlideRow, title: string, errand: PickerErrand) =>
@@ -102,11 +102,8 @@ export function createSlideDoors({ api, shell, playlists, backdrops, songs }: Sl
       });
     },
     changeBackdrop(row, before) {
-      pick(row, 'Change background', {
-        types: ['image', 'video', 'color'],
-        allowText: true,
-        onSelect: (item) => void backdrops.take(row, item, before),
-      });
+      const from = { kind: 'slide', id: row.id } as const;
+      pickBackdrop(playlists, from, before, (backdrop, words) => forms.setBackdrop(row, backdrop, words));
     },
     async recover({ file_id: fileId }, recovery) {
       if (recovery === 'cloud') return playlists.downloadMissing();

@@ -1,7 +1,11 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
+import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
+import type { BackgroundValue } from '../../../../../shared/slides/look/background-value';
+import type { TextOverlay } from '../../../../../shared/slides/look/text-overlay';
 import type { PlaylistsStore } from '../../playlists/editor';
+import { backdropCells } from '../facts/backdrop';
 import { formFromSlide, type SlideForm, type SlideFormField, withFollowing } from '../facts/form/slide-form';
 import { changedColumns } from '../facts/form/slide-patch';
 import { resolveTrim, settledTrim } from '../facts/form/trim';
@@ -14,6 +18,8 @@ export interface SlideForms extends TypedFields<SlideForm> {
   readonly trimWarnings: StoreApi<Readonly<Record<string, string | undefined>>>;
   /** A field of the trim was left: it shows what its times come to. */
   settleTrim(slideId: string): void;
+  /** What lies behind the slide; a colour may come with words. */
+  setBackdrop(row: SlideRow, backdrop: BackgroundValue, words?: TextOverlay | null): void;
 }
 
 const TRIM_FIELDS: readonly SlideFormField[] = ['trimEnabled', 'startTime', 'endTime', 'trimEndMode'];
@@ -36,15 +42,18 @@ export function createSlideForms(playlists: PlaylistsStore, api: Pick<CorvaneAPI
     return row && { row, form: fields.shown(row, fields.typed.getState()[slideId]) };
   };
 
+  function change(slideId: string, changed: Partial<SlideForm>): void {
+    const slide = open(slideId);
+    const all = slide ? withFollowing(changed, slide.form) : changed;
+    if (TRIM_FIELDS.some((field) => field in all)) warn(slideId);
+    fields.change(slideId, all);
+  }
+
   return {
     ...fields,
     trimWarnings,
-    change(slideId, change) {
-      const slide = open(slideId);
-      const all = slide ? withFollowing(change, slide.form) : change;
-      if (TRIM_FIELDS.some((field) => field in all)) warn(slideId);
-      fields.change(slideId, all);
-    },
+    change,
+    setBackdrop: (row, backdrop, words) => change(row.id, { ...backdropCells(backdrop, row), ...words }),
     settleTrim(slideId) {
       const slide = open(slideId);
       if (!slide) return;

@@ -1,13 +1,10 @@
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
-import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import { createRendererLog } from '../../../log/renderer-log';
 import { useShellApi } from '../../../window/shell-api';
 import { useShellStoreApi } from '../../../window/shell-store';
 import type { ShellStore } from '../../../window/state/shell-store';
-import { backdropWaits, type PlaylistsStore, usePlaylistsStore } from '../../playlists/editor';
-import { backdropCells } from '../facts/backdrop';
-import { type BackdropPicks, createBackdropPicks } from './backdrop-picks';
+import { type PlaylistsStore, usePlaylistsStore } from '../../playlists/editor';
 import { type ConnectorForms, createConnectorForms } from './connector-forms';
 import { createSlideDoors, type SlideDoors } from './slide-doors';
 import { createSlideForms, type SlideForms } from './slide-forms';
@@ -20,7 +17,6 @@ import type { TypedFields } from './typed-fields';
 export interface SlideStore {
   readonly forms: SlideForms;
   readonly levels: TypedFields<SongLevels>;
-  readonly backdrops: BackdropPicks<SlideRow>;
   readonly doors: SlideDoors;
   readonly songs: SongDoors;
   readonly connectors: ConnectorForms;
@@ -30,11 +26,6 @@ export interface SlideStore {
 export function createSlideStore(playlists: PlaylistsStore, api: CorvaneAPI, shell: ShellStore): SlideStore {
   const forms = createSlideForms(playlists, api);
   const songs = createSongDoors({ api, playlists });
-  const backdrops = createBackdropPicks<SlideRow>({
-    api,
-    waits: backdropWaits,
-    put: (row, value, words) => forms.change(row.id, { ...backdropCells(value, row), ...words }),
-  });
   // Who leaves a song that asked to be looked at has looked at it.
   playlists.subscribe(({ selection }, { selection: left, slides }) => {
     if (left?.kind !== 'slide' || left.id === selection?.id) return;
@@ -43,10 +34,9 @@ export function createSlideStore(playlists: PlaylistsStore, api: CorvaneAPI, she
   return {
     forms,
     levels: createSongLevels(playlists, songs),
-    backdrops,
-    doors: createSlideDoors({ api, shell, playlists, backdrops, songs }),
+    doors: createSlideDoors({ api, shell, playlists, forms, songs }),
     songs,
-    connectors: createConnectorForms(playlists, api),
+    connectors: createConnectorForms(playlists),
     slideshows: createSlideshows({ api, playlists, log: createRendererLog(api) }),
   };
 }

@@ -24,7 +24,6 @@ async function open(config: object = {}, answers: Answers = {}) {
     {
       'pl:update-slide': ({ slideId, data }) =>
         wireSlide(Object.assign(slides.find(({ id }) => id === slideId) ?? { id: slideId }, data)),
-      'dm:check-files-status': () => ({}),
       'store:get': () => null,
       ...answers,
     },
@@ -65,22 +64,12 @@ it.each<[string, object, (rig: Awaited<ReturnType<typeof open>>) => void]>([
     ({ errand }) => errand()?.onServiceMusic?.(slow),
   ],
   ['nothing', { file_id: null, volume: 1 }, ({ slideshows, row }) => void slideshows.removeMusic(row())],
-])('plays %s when that is what was chosen last, whatever lands later', async (_, bed, choose) => {
-  const landing = awaited();
-  const rig = await open(
-    {},
-    {
-      'dm:check-files-status': ([id]) =>
-        ({ [id ?? '']: { status: id === 'a' ? 'downloading' : 'completed' } }) as never,
-      'dm:wait-for-download': () => landing.end as never,
-    },
-  );
+])('plays %s when that is what was chosen last', async (_, bed, choose) => {
+  const rig = await open();
   rig.slideshows.pickMusic(rig.row());
   rig.errand()?.onSelect(track('a'));
   rig.slideshows.pickMusic(rig.row());
   choose(rig);
-  await vi.advanceTimersByTimeAsync(1000);
-  landing.come();
   await vi.advanceTimersByTimeAsync(1000);
   expect(rig.storedBed()).toMatchObject(bed);
 });

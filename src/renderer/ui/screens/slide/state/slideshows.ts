@@ -6,6 +6,7 @@ import { runningOrder } from '../../../../../shared/playlists/editor/running-ord
 import { normaliseSlide, type SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import type { ServiceMusicSelection } from '../../../../../shared/service-music/selection';
 import type { BackgroundValue } from '../../../../../shared/slides/look/background-value';
+import type { TextOverlay } from '../../../../../shared/slides/look/text-overlay';
 import {
   healBed,
   poolOf,
@@ -17,12 +18,11 @@ import {
 } from '../../../../../shared/slides/slideshow/healed-settings';
 import { dropNotice, registerDrop } from '../../../kit/drops/register-drop';
 import { showToast } from '../../../window/toasts/toasts';
-import { backdropWaits, bedWaits, type PickedFile, type PlaylistsStore } from '../../playlists/editor';
+import type { PickedFile, PlaylistsStore } from '../../playlists/editor';
 import { serviceMusicBed, serviceMusicLevel } from '../../playlists/service-music';
 import { NOT_FOR_SLIDESHOWS, planSlideshowDrop } from '../facts/slideshow/drop-plan';
 import { changedSlideshowColumns, type SlideshowForm, slideshowFormOf } from '../facts/slideshow/slideshow-form';
-import { createBackdropPicks } from './backdrop-picks';
-import { sendToPicker } from './errand';
+import { pickBackdrop, sendToPicker } from './errand';
 import { createTypedFields, type TypedFields } from './typed-fields';
 import { columnWriter } from './write-columns';
 
@@ -54,11 +54,6 @@ export function createSlideshows({ api, playlists, log }: SlideshowPorts): Slide
   const write = (row: SlideRow, shown: SlideshowForm, known: SlideshowForm) =>
     writeColumns(row, changedSlideshowColumns(shown, known, row));
   const fields = createTypedFields<SlideshowForm>({ playlists, storedForm: slideshowFormOf, write });
-  const backdrops = createBackdropPicks<SlideRow>({
-    api,
-    waits: backdropWaits,
-    put: ({ id }, backdrop, words) => fields.change(id, { backdrop, ...words }),
-  });
 
   /** Answers whether it is stored; the operator has been told otherwise. */
   async function putBed({ id, playlist_id }: SlideRow, bed: SlideshowBed): Promise<boolean> {
@@ -80,7 +75,6 @@ export function createSlideshows({ api, playlists, log }: SlideshowPorts): Slide
 
   async function takeTrack(row: SlideRow, track: PickedFile): Promise<void> {
     const usual = row.service_role ? serviceMusicLevel(api.store) : null;
-    if (!(await playlists.awaitSlideshowBed(row.id, track))) return;
     const { audio } = slideshowConfig(order().row(row.id) ?? row).background;
     // A package plays more softly than a track, and walk-in music at its own level whatever it is.
     const level = usual ? await usual : 'source' in audio ? 1 : audio.volume;
@@ -88,7 +82,6 @@ export function createSlideshows({ api, playlists, log }: SlideshowPorts): Slide
   }
 
   async function takePackage(row: SlideRow, selection: ServiceMusicSelection): Promise<void> {
-    bedWaits.supersede(row.id);
     await putBed(row, await serviceMusicBed(api.store, selection));
   }
 
@@ -105,24 +98,23 @@ export function createSlideshows({ api, playlists, log }: SlideshowPorts): Slide
   return {
     ...fields,
     setBackdrop(row, backdrop) {
-      backdrops.set(row, backdrop);
+      fields.change(row.id, { backdrop });
       // One that was missing is missed no more.
       if (backdrop.kind === 'none') void playlists.refreshEditor();
     },
     pickBackdrop(row, before) {
       const { id } = row;
-      sendToPicker(playlists, { kind: 'slide', id }, 'Choose Background', {
-        types: ['image', 'video', 'color'],
-        onSelect: (item) => void backdrops.take(row, item, before).then(playlists.refreshEditor),
-        // Over its slides a slideshow has no words of its own.
-        ...(isEntry(row) && {
-          allowText: true,
-          onSlideshow() {
-            playlists.markSlideshowFullView(id);
-            playlists.select({ kind: 'slide', id });
-          },
-        }),
-      });
+      const put = (backdrop: BackgroundValue, words: TextOverlay | null) => {
+        fields.change(id, { backdrop, ...words });
+        void playlists.refreshEditor();
+      };
+      const onSlideshow = () => {
+        playlists.markSlideshowFullView(id);
+        playlists.select({ kind: 'slide', id });
+      };
+      // Over its slides a slideshow has no words of its own.
+      const only = isEntry(row) ? { onSlideshow } : { allowText: false };
+      pickBackdrop(playlists, { kind: 'slide', id }, before, put, { title: 'Choose Background', ...only });
     },
     pickMusic(row) {
       const { id } = row;
@@ -137,7 +129,6 @@ export function createSlideshows({ api, playlists, log }: SlideshowPorts): Slide
       });
     },
     async removeMusic(row) {
-      bedWaits.supersede(row.id);
       try {
         // What was made of a picture and its music is the picture again.
         if (isEntry(row) && slideshowHasVisual(slideshowConfig(row))) {

@@ -3,7 +3,7 @@ import { SONG_UPGRADE_COPY } from '../../../../../shared/customer-copy/song-upgr
 import { SONG_EDITOR_COPY } from '../../../../../shared/customer-copy/songs';
 import type { SongSimpleChange } from '../../../../../shared/songs/slide/simple-controls';
 import { showToast } from '../../../window/toasts/toasts';
-import { mediaWaits, type PlaylistsStore } from '../../playlists/editor';
+import type { PlaylistsStore } from '../../playlists/editor';
 import { NOTICES, revertPrompt } from '../copy';
 
 /** All that changes a slide's song from its panel. What the room hears isn't pulled away under it; a refusal is told. */
@@ -44,7 +44,6 @@ export function createSongDoors({
 
   return {
     async take(slideId, fileId, arrangementId) {
-      mediaWaits.supersede(slideId);
       await write(() => main.replaceSong({ slideId, fileId, arrangementId }), NOTICES.songFailed);
     },
     async followUpdated(slideId) {

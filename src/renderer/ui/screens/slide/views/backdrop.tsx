@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { isArriving } from '../../../../../shared/files/file-status';
+import { shownMediaName } from '../../../../../shared/files/media-title';
 import { BACKGROUND_NONE, type BackgroundValue } from '../../../../../shared/slides/look/background-value';
 import { type TextOverlay, textOverlayOf } from '../../../../../shared/slides/look/text-overlay';
 import { AddBackgroundButton } from '../../../kit/background/background-actions';
@@ -10,22 +11,19 @@ import { PanelSection } from '../../../kit/panel/panel';
 import { backgroundPreviewSource, usePosterPreview } from '../../../kit/preview/use-card-previews';
 import { useFileRow } from '../../../window/downloads/use-file-row';
 import type { CardPreview } from '../../../window/previews/card-preview';
-import type { PickedFile } from '../../playlists/editor';
 import { backdropCells, backdropDisplay } from '../facts/backdrop';
 
 export interface BackdropProps {
   readonly value: BackgroundValue;
   /** What stands before it. */
   readonly words: TextOverlay;
-  /** A choice that is still on its way. */
-  readonly wait: PickedFile | undefined;
   readonly previews: CardPreview;
   readonly onPick: () => void;
   readonly onChange: (value: BackgroundValue) => void;
 }
 
 /** What the room sees while something is heard: none, a colour, a picture or a film. */
-export function Backdrop({ value, words, wait, previews, onPick, onChange }: BackdropProps) {
+export function Backdrop({ value, words, previews, onPick, onChange }: BackdropProps) {
   const read = useFileRow(value.fileId);
   const preview = usePosterPreview(previews, backgroundPreviewSource(read?.file ?? null));
   const [isEdited, setIsEdited] = useState(false);
@@ -35,7 +33,10 @@ export function Backdrop({ value, words, wait, previews, onPick, onChange }: Bac
   if (value.fileId && (!read || (read.file && isArriving(read.file)))) {
     return (
       <PanelSection title="Background">
-        <ArrivingCard fileId={value.fileId} title={wait?.title} />
+        <ArrivingCard
+          fileId={value.fileId}
+          title={read?.file && shownMediaName(read.file.custom_title, read.file.filename)}
+        />
       </PanelSection>
     );
   }

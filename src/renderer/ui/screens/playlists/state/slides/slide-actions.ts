@@ -4,7 +4,6 @@ import { showToast } from '../../../../window/toasts/toasts';
 import { NOTICES, removeSlide } from '../../copy';
 import { insertTarget } from '../../facts/insert-place';
 import { type PendingEdits, tellNotSaved } from '../pending-edits';
-import { dropPicks } from '../picks/slot-waits';
 import type { PlaylistsPorts } from '../ports';
 import type { PlaylistsActions, PlaylistsData } from '../state';
 
@@ -53,8 +52,7 @@ export function createSlideActions({ api, data, edits, ...does }: SlidePorts): S
       () => true,
       () => false,
     );
-    if (isRemoved) dropPicks(slideId);
-    else showToast('error', NOTICES.removeFailed);
+    if (!isRemoved) showToast('error', NOTICES.removeFailed);
     return isRemoved;
   }
 

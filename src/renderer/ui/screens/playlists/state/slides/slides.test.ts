@@ -91,7 +91,7 @@ it('pastes a copy once, behind the whole card, and waits for files that it lacks
     'pl:paste-slide': () => pasted,
   });
   await store.copySlide('show');
-  await store.pasteSlide({ kind: 'after', cardIndex: 1 });
+  await store.pasteSlide({ kind: 'after', slideId: 'show' });
   await store.pasteSlide({ kind: 'end' });
   expect(bridge.calls('pl:paste-slide')).toMatchObject([[{ position: 4, options: { serviceRole: null } }]]);
   expect(store.getState()).toMatchObject({ selection: { id: 'b' }, clipboard: null });

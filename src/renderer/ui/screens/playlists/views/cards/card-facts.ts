@@ -1,11 +1,10 @@
-import { useStore } from 'zustand';
 import { isInFlight } from '../../../../../../shared/files/file-status';
 import type { SlideRow } from '../../../../../../shared/playlists/editor/slide-row';
 import { hasNoNameYet } from '../../../../../../shared/playlists/editor/slide-title';
 import { useDownloadQueue } from '../../../../window/downloads/download-queue';
 import { isOwedStatus } from '../../../../window/downloads/queue/queue-state';
 import { byFile } from '../../../../window/downloads/queue/selectors';
-import { mediaWaits, usePlaylists } from '../../editor';
+import { usePlaylists } from '../../editor';
 
 /** What keeps a slide from playing, as its card says it. */
 export function useSlideIssue(row: SlideRow) {
@@ -17,14 +16,14 @@ export function useSlideIssue(row: SlideRow) {
 export const useIsLoading = (row: SlideRow): boolean =>
   usePlaylists(({ detailsArriving }) => detailsArriving) && hasNoNameYet(row);
 
-/** How far the slide's file has got, or the one that was chosen to take its place; null while neither is on its way. */
+/** How far the slide's file has got; null while it isn't on its way. */
 export function useSlideDownload(row: SlideRow): number | null {
-  const chosen = useStore(mediaWaits.held, (held) => held[row.id]?.fileId);
-  const fileId = chosen ?? row.song?.packageFileId ?? row.file_id;
-  const percent = useDownloadQueue((state) => {
+  const percent = useFileDownload(row.song?.packageFileId ?? row.file_id);
+  return percent ?? (isInFlight(row.file_status) ? (row.file_progress ?? 0) : null);
+}
+
+export const useFileDownload = (fileId: string | null): number | null =>
+  useDownloadQueue((state) => {
     const entry = fileId ? byFile(state, fileId) : null;
     return entry && isOwedStatus(entry.status) ? entry.percent : null;
   });
-  if (percent !== null || chosen) return percent ?? 0;
-  return isInFlight(row.file_status) ? (row.file_progress ?? 0) : null;
-}

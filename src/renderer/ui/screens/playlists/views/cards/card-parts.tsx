@@ -46,18 +46,26 @@ export function SlideWordsColumn({
   title,
   lines = [],
   issue,
+  percent = null,
 }: {
   readonly title: ReactNode;
   readonly lines?: readonly ReactNode[];
   readonly issue?: string | null;
+  /** How far its download has got: what that mends is no issue any more. */
+  readonly percent?: number | null;
 }) {
   return (
     <div className="qx-row-words">
       <div>{title}</div>
       {lines.map((line, index) => line && <div key={LINE_KEYS[index]}>{line}</div>)}
-      {issue && (
+      {issue && percent === null && (
         <div className="qx-tone-warning">
           <Spell>{issue}</Spell>
+        </div>
+      )}
+      {!issue && percent !== null && (
+        <div>
+          <Spell>Downloading</Spell>… {Math.round(percent)}%
         </div>
       )}
     </div>

@@ -130,7 +130,8 @@ function OwnSection({
           <SlideWordsColumn
             title={isLoading ? <Spell>{CARD_LOADING}</Spell> : cardTitle(row)}
             lines={[variant]}
-            issue={percent === null && issue ? issue.reason || UNAVAILABLE_SLIDE : null}
+            issue={issue && (issue.reason || UNAVAILABLE_SLIDE)}
+            percent={percent}
           />
         </>
       }

@@ -32,10 +32,10 @@ import { SlideWords } from '../../../../kit/faces/slide-words';
 import { Words } from '../../../../kit/faces/words';
 import { useFileRow } from '../../../../window/downloads/use-file-row';
 import { Spell } from '../../../../window/spelling/spelling';
-import { bedWaits, usePlaylists } from '../../editor';
+import { usePlaylists } from '../../editor';
 import { content } from '../../facts/card-pills';
 import { serviceMusic } from '../../service-music';
-import { useSlideIssue } from './card-facts';
+import { useFileDownload, useSlideIssue } from './card-facts';
 import { SlideSection, SlideTile, SlideWordsColumn } from './card-parts';
 import type { FaceProps } from './face';
 
@@ -181,17 +181,17 @@ function Stage({
 
 function Bed({ row, settings }: { readonly row: SlideRow; readonly settings: SlideshowSettings }) {
   const pool = poolOf(settings);
-  const chosen = useStore(bedWaits.held, (held) => held[row.id]);
-  const fileId = chosen?.fileId ?? settings.background.audio.file_id;
+  const isPackage = playsServiceMusic(settings);
+  const fileId = isPackage ? null : settings.background.audio.file_id;
   const read = useFileRow(fileId);
-  const percent = usePackagePercent(pool);
+  const packagePercent = usePackagePercent(pool);
+  const percent = useFileDownload(fileId) ?? packagePercent;
   const isAway = useStore(serviceMusic, ({ facts }) => facts?.issueOf(row)?.queueable ?? false);
-  const bed: Omit<BedRow, 'pills'> | null =
-    playsServiceMusic(settings) && !chosen
-      ? { ...packageBed(pool), missing: isAway && percent === null }
-      : fileId && read
-        ? trackBed(read.file)
-        : null;
+  const bed: Omit<BedRow, 'pills'> | null = isPackage
+    ? { ...packageBed(pool), missing: isAway && percent === null }
+    : fileId && read
+      ? trackBed(read.file)
+      : null;
   if (!bed) return null;
   return (
     <SlideSection
@@ -205,13 +205,13 @@ function Bed({ row, settings }: { readonly row: SlideRow; readonly settings: Sli
           </span>
         )
       }
-      percent={chosen ? 0 : percent}
-      missing={bed.missing && !chosen}
+      percent={percent}
+      missing={bed.missing}
       pills={bedPills(settings)}
       identity={
         <SlideWordsColumn
-          title={chosen?.title ?? <Words of={bed.title} />}
-          lines={[bed.subtitle && !chosen && <Words key="second" of={bed.subtitle} />]}
+          title={<Words of={bed.title} />}
+          lines={[bed.subtitle && <Words key="second" of={bed.subtitle} />]}
         />
       }
     />

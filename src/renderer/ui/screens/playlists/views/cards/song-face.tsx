@@ -15,9 +15,9 @@ import { fileUrlOf } from './slide-face';
 export function SongFace({ row, song, live }: FaceProps & { readonly song: SongSlideView }) {
   const display = useSongCardDisplay(song);
   const isLoading = useIsLoading(row);
-  const missing = display.missing && !isLoading;
-  const issue = useSlideIssue(row)?.reason ?? (missing ? FILE_MISSING_COPY.notDownloaded : null);
   const percent = useSlideDownload(row);
+  const missing = display.missing && !isLoading && percent === null;
+  const issue = useSlideIssue(row)?.reason ?? (missing ? FILE_MISSING_COPY.notDownloaded : null);
   const artwork = fileUrlOf(song.artworkUrl);
   return (
     <>
@@ -35,8 +35,9 @@ export function SongFace({ row, song, live }: FaceProps & { readonly song: SongS
             {artwork && <SlideTile src={artwork} />}
             <SlideWordsColumn
               title={isLoading ? <Spell>{CARD_LOADING}</Spell> : cardTitle(row)}
-              lines={[!missing && !isLoading && <Words of={songArrangementTitle(song)} />]}
-              issue={percent === null ? issue : null}
+              lines={[!display.missing && !isLoading && <Words of={songArrangementTitle(song)} />]}
+              issue={issue}
+              percent={percent}
             />
           </>
         }

@@ -59,7 +59,7 @@ export const OrderCard = memo(function OrderCard({ id, index, isLast, live, pend
       {isNear && !isLast && (
         <div className="qx-gap">
           <Connector row={row} />
-          <InsertButtons place={{ kind: 'after', cardIndex: index }} label="Insert song or slide" />
+          <InsertButtons place={{ kind: 'after', slideId: id }} label="Insert song or slide" />
         </div>
       )}
     </div>

@@ -18,19 +18,17 @@ import { Button } from '../../../../kit/controls/button';
 import { Icon } from '../../../../kit/controls/icon';
 import { useShellStoreApi } from '../../../../window/shell-store';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
-import { useArrivingSlides, usePlaylists, usePlaylistsStore } from '../../editor';
-import { gapOf } from '../../facts/insert-place';
+import { usePlaylists, usePlaylistsStore } from '../../editor';
 import { liveIndicators } from '../../facts/live-indicators';
 import { FinalStep, StartStep } from './bookends';
-import { GapGuests } from './ghosts';
+import { OpenPlace, useOpenGap } from './open-place';
 import { OrderCard } from './order-card';
 import './slide-list.css';
 
 /** The open playlist from top to bottom: what is before the service, its slides, what is after it. */
 export function SlideList() {
   const slides = usePlaylists((state) => state.slides);
-  const isPicking = usePlaylists(({ picker }) => picker !== null);
-  const isFilled = useArrivingSlides().length > 0 || isPicking;
+  const isPicking = useOpenGap() !== null;
   const { cards } = runningOrder(slides);
   const hasSlides = cards.length > 0;
   const shell = useShellStoreApi();
@@ -44,7 +42,7 @@ export function SlideList() {
     // biome-ignore lint/a11y/noStaticElementInteractions: nothing to press, it only keeps a press from taking the focus
     <div className={`qx-order ${hasSlides ? '' : 'qx-order-empty'}`.trimEnd()} onMouseDown={leaveKeys}>
       <StartStep hasSlides={hasSlides} />
-      {hasSlides ? <Cards /> : isFilled ? <GapGuests gap={0} /> : <NoSlides />}
+      {hasSlides ? <Cards /> : isPicking ? <OpenPlace isAtEnd /> : <NoSlides />}
       <FinalStep hasSlides={hasSlides} />
     </div>
   );
@@ -69,7 +67,7 @@ function Cards() {
   const { cards } = runningOrder(slides);
   const ids = useMemo(() => runningOrder(slides).cards.map(({ id }) => id), [slides]);
   const isWhole = useDeferredValue(true, false);
-  const gaps = useFilledGaps();
+  const openGap = useOpenGap();
   const announcements = useAnnouncements();
   const sensors = useSensors(
     useSensor(PointerSensor, { activationConstraint: { distance: DRAG_AFTER_PX } }),
@@ -94,7 +92,7 @@ function Cards() {
       onDragEnd={drop}
     >
       <SortableContext items={ids} strategy={verticalListSortingStrategy}>
-        {gaps.has(0) && <GapGuests gap={0} />}
+        {openGap === 0 && <OpenPlace isAtEnd={false} />}
         {(isWhole ? cards : cards.slice(0, PAINTED_FIRST)).map(({ id }, index) => (
           <Fragment key={id}>
             <OrderCard
@@ -104,20 +102,12 @@ function Cards() {
               live={live?.get(id)?.category ?? null}
               pending={live?.get(id)?.pending ?? false}
             />
-            {gaps.has(index + 1) && <GapGuests gap={index + 1} />}
+            {openGap === index + 1 && <OpenPlace isAtEnd={openGap === cards.length} />}
           </Fragment>
         ))}
       </SortableContext>
     </DndContext>
   );
-}
-
-/** Gaps that something is to come into. */
-function useFilledGaps(): ReadonlySet<number | null> {
-  const slides = usePlaylists((state) => state.slides);
-  const ghosts = useArrivingSlides();
-  const place = usePlaylists(({ picker }) => picker?.place);
-  return new Set([...ghosts.map((ghost) => ghost.place), ...(place ? [place] : [])].map((to) => gapOf(slides, to)));
 }
 
 /** What a screen reader says while a card is moved by keyboard. */

@@ -1,26 +1,23 @@
-import { useStore } from 'zustand';
 import { slideDisplayTitle } from '../../../../../../shared/playlists/editor/slide-title';
 import { fillWithoutWords } from '../../../../../../shared/slides/look/background-value';
 import { BackgroundActions } from '../../../../kit/background/background-actions';
 import { BackgroundComposer } from '../../../../kit/background/background-composer';
-import { ArrivingFile } from '../../../../kit/file-card/arriving-file';
 import { keyAndLengthBadges } from '../../../../kit/file-card/file-badges';
 import { FileCard } from '../../../../kit/file-card/file-card';
 import { LevelField, VOLUME_ICONS } from '../../../../kit/panel/level-field';
 import { PanelSection } from '../../../../kit/panel/panel';
 import { NO_WORDS, TextOverlayFields } from '../../../../kit/words/text-overlay-fields';
 import { useSpell } from '../../../../window/spelling/spelling';
-import { backdropWaits, usePlaylistsStore } from '../../../playlists/editor';
+import { usePlaylistsStore } from '../../../playlists/editor';
 import { slideFill, soundBackdrop } from '../../facts/backdrop';
 import { useSlideStore } from '../../state/slide-store';
 import { Backdrop } from '../backdrop';
-import { useMediaWait } from './change-media';
 import { useOpenSlide } from './open-slide';
 
 /** A colour slide's own fill. */
 export function SlideFill() {
   const { row, form } = useOpenSlide();
-  const { backdrops } = useSlideStore();
+  const { forms } = useSlideStore();
   const inSlideshow = row.group_id !== null;
   return (
     <PanelSection title="Background colour">
@@ -28,7 +25,7 @@ export function SlideFill() {
         value={slideFill(form, inSlideshow)}
         inSlideshow={inSlideshow}
         hasText={form.text_content !== ''}
-        onChange={(fill) => backdrops.set(row, fill)}
+        onChange={(fill) => forms.setBackdrop(row, fill)}
       />
     </PanelSection>
   );
@@ -37,16 +34,15 @@ export function SlideFill() {
 /** What the room sees while a sound plays. */
 export function SoundBackdrop() {
   const { row, form, previews } = useOpenSlide();
-  const { backdrops, doors } = useSlideStore();
+  const { forms, doors } = useSlideStore();
   const value = soundBackdrop(form);
   return (
     <Backdrop
       value={value}
       words={form}
-      wait={useStore(backdropWaits.held, (waits) => waits[row.id])}
       previews={previews}
       onPick={() => doors.changeBackdrop(row, value)}
-      onChange={(changed) => backdrops.set(row, changed)}
+      onChange={(changed) => forms.setBackdrop(row, changed)}
     />
   );
 }
@@ -56,12 +52,10 @@ export function SlideAudio() {
   const { row, form, change } = useOpenSlide();
   const { doors } = useSlideStore();
   const { removeAudioFromSlide } = usePlaylistsStore();
-  const wait = useMediaWait(row.id);
   const spell = useSpell();
   const subtitle = row.variant_title ?? (row.stock ? spell('Stock media') : null);
   return (
     <PanelSection title="Audio">
-      {wait && <ArrivingFile {...wait} />}
       <FileCard
         fileId={row.file_id ?? ''}
         title={slideDisplayTitle(row)}
@@ -81,13 +75,13 @@ export function SlideAudio() {
 
 export function SlideText() {
   const { row, form, change } = useOpenSlide();
-  const { backdrops } = useSlideStore();
+  const { forms } = useSlideStore();
 
   function remove() {
     change(NO_WORDS);
     const inSlideshow = row.group_id !== null;
     const fill = row.slide_type === 'background' && fillWithoutWords(slideFill(form, inSlideshow), inSlideshow);
-    if (fill) backdrops.set(row, fill);
+    if (fill) forms.setBackdrop(row, fill);
   }
 
   return <TextOverlayFields value={form} onChange={change} onRemove={remove} />;

@@ -17,11 +17,10 @@ import type { SlideRow as SlideRecord } from '../../../../../../shared/playlists
 import { childLabel } from '../../../../../../shared/playlists/editor/slide-title';
 import { slideshowHasBed } from '../../../../../../shared/slides/slideshow/healed-settings';
 import { Icon } from '../../../../kit/controls/icon';
-import { ArrivingFile } from '../../../../kit/file-card/arriving-file';
 import { DashedAddButton, PanelSection } from '../../../../kit/panel/panel';
 import { SlideRow } from '../../../../kit/rows/slide-row';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
-import { useArrivingSlides, usePlaylists, usePlaylistsStore } from '../../../playlists/editor';
+import { usePlaylists, usePlaylistsStore } from '../../../playlists/editor';
 import { childLine, childThumb } from '../../facts/slideshow/child-row';
 import { useSlideStore } from '../../state/slide-store';
 import { useOpenSlideshow } from './open-slideshow';
@@ -34,9 +33,6 @@ export function Children() {
   const { row, children } = useOpenSlideshow();
   const { slideshows } = useSlideStore();
   const { moveSlideshowChild } = usePlaylistsStore();
-  const arriving = useArrivingSlides().filter(
-    ({ place }) => place.kind === 'slideshow' && place.slideshowId === row.id,
-  );
   const sensors = useSensors(
     useSensor(PointerSensor, { activationConstraint: { distance: DRAG_AFTER_PX } }),
     useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
@@ -74,9 +70,6 @@ export function Children() {
           </p>
         </div>
       )}
-      {arriving.map((slide) => (
-        <ArrivingFile key={slide.fileId} {...slide} />
-      ))}
       <DashedAddButton title="Add slides" onClick={() => slideshows.addSlides(row.id)} />
     </PanelSection>
   );

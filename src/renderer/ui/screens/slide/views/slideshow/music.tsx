@@ -11,13 +11,11 @@ import { BackgroundActions } from '../../../../kit/background/background-actions
 import { Icon } from '../../../../kit/controls/icon';
 import { ReadablePicture } from '../../../../kit/faces/readable-picture';
 import { Words } from '../../../../kit/faces/words';
-import { ArrivingFile } from '../../../../kit/file-card/arriving-file';
 import { LevelField, VOLUME_ICONS } from '../../../../kit/panel/level-field';
 import { PanelSection, SettingsActionButton } from '../../../../kit/panel/panel';
 import { ProgressBar } from '../../../../kit/progress-bar';
 import { useFileRow } from '../../../../window/downloads/use-file-row';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
-import { bedWaits } from '../../../playlists/editor';
 import { serviceMusic } from '../../../playlists/service-music';
 import { useSlideStore } from '../../state/slide-store';
 import { useOpenSlideshow } from './open-slideshow';
@@ -26,12 +24,9 @@ import { useOpenSlideshow } from './open-slideshow';
 export function Music() {
   const { row, settings } = useOpenSlideshow();
   const { slideshows } = useSlideStore();
-  const wait = useStore(bedWaits.held, (waits) => waits[row.id]);
   return (
     <PanelSection title="Audio">
-      {wait ? (
-        <ArrivingFile {...wait} />
-      ) : slideshowHasBed(settings) ? (
+      {slideshowHasBed(settings) ? (
         <Bed />
       ) : (
         <SettingsActionButton icon="music" onClick={() => slideshows.pickMusic(row)}>

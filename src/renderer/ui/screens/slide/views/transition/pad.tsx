@@ -1,5 +1,4 @@
 import { useEffect } from 'react';
-import { useStore } from 'zustand';
 import { AUTO_PAD_MODE_COPY } from '../../../../../../shared/customer-copy/running-order';
 import { PAD_PURPOSE_COPY, PAD_PURPOSES } from '../../../../../../shared/pads/pad-purpose';
 import type { TransitionFacts } from '../../../../../../shared/playlists/editor/connectors/transition-facts';
@@ -12,7 +11,6 @@ import { useCardPreviews } from '../../../../kit/preview/use-card-previews';
 import { KeyTile } from '../../../../kit/rows/key-tile';
 import { NO_WORDS, TextOverlayFields } from '../../../../kit/words/text-overlay-fields';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
-import { padBackdropWaits } from '../../../playlists/editor';
 import { PAD_HOLD_SEC, PAD_TOTAL_SEC, shownPurpose, withPurpose } from '../../facts/connector/pad-form';
 import { padNotice } from '../../facts/connector/pad-notice';
 import { useSlideStore } from '../../state/slide-store';
@@ -50,7 +48,6 @@ function PadSettings({ row, facts, form, change }: Omit<PadProps, 'next'> & { re
   const spell = useSpell();
   const { connectors } = useSlideStore();
   const previews = useCardPreviews('playlists');
-  const wait = useStore(padBackdropWaits.held, (waits) => waits[row.id]);
   const { padMode } = form;
   useEffect(() => {
     if (padMode === null) connectors.settlePad(row.id);
@@ -113,10 +110,9 @@ function PadSettings({ row, facts, form, change }: Omit<PadProps, 'next'> & { re
       <Backdrop
         value={form.padBackground}
         words={form}
-        wait={wait}
         previews={previews}
         onPick={() => connectors.pickBackdrop(row.id, form.padBackground)}
-        onChange={(value) => connectors.backdrops.set(row, value)}
+        onChange={(padBackground) => change({ padBackground })}
       />
       <TextOverlayFields value={form} onChange={change} onRemove={() => change(NO_WORDS)} />
     </>

@@ -17,10 +17,8 @@ export function BackgroundPicker({ onClose }: { readonly onClose: () => void }) 
   }
   function take(item: PickedItem): void {
     const background = backgroundOf(item);
-    if (!background) return;
-    // It is chosen at once, and seen by its poster until it is here.
-    if (item.type !== 'color') void item.download?.().catch(() => undefined);
-    choose(background);
+    // It is seen by its poster until it is here.
+    if (background) choose(background);
   }
   return (
     <ChoosingPicker
