@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Asset, StockItem } from '../../catalogue/content';
 import type { Material } from '../../workshop/workshop';
 import { FILMS } from './films/films';
-import { CLOCK_FADE_SEC, cutLastMinute, makeCountdown, makeFilm } from './films/make-film';
+import { CLOCK_FADE_SEC, makeCountdown, makeFilm } from './films/make-film';
 import { type Drawing, drawStills, type SIZES, stillName } from './stills';
 
 /** The day on which all of this came out, in Unix seconds. */
@@ -56,32 +56,24 @@ export const film = (name: FilmName): StockItem => ({
 
 export const films = Object.keys(FILMS).map((name) => film(name as FilmName));
 
-const fiveMinutes: StockItem = {
-  id: 'countdown-5-minutes',
-  title: 'Five Minutes to Go',
-  filename: 'countdown-5-minutes.mp4',
+/** Each is drawn for itself: who asks for the short one doesn't wait for the long one. */
+const countdown = (minutes: 1 | 5, title: string, id: string): StockItem => ({
+  id,
+  title,
+  filename: `${id}.mp4`,
   type: 'video',
-  seconds: 300 + CLOCK_FADE_SEC,
+  seconds: minutes * 60 + CLOCK_FADE_SEC,
   resolution: '1080p',
-  poster: poster('countdown-5'),
+  poster: poster(`countdown-${minutes}`),
   updatedAt: PUBLISHED_AT,
   from: [film('waves')],
-  effort: 120,
-  make: (path, [waves = ''], signal) => makeCountdown(5, waves, path, signal),
-};
+  effort: minutes * 24,
+  make: (path, [waves = ''], signal) => makeCountdown(minutes, waves, path, signal),
+});
 
 export const countdowns: readonly StockItem[] = [
-  {
-    ...fiveMinutes,
-    id: 'countdown-1-minute',
-    title: 'One Minute to Go',
-    filename: 'countdown-1-minute.mp4',
-    seconds: 60 + CLOCK_FADE_SEC,
-    poster: poster('countdown-1'),
-    from: [fiveMinutes],
-    make: (path, [film = ''], signal) => cutLastMinute(5, film, path, signal),
-  },
-  fiveMinutes,
+  countdown(1, 'One Minute to Go', 'countdown-1-minute'),
+  countdown(5, 'Five Minutes to Go', 'countdown-5-minutes'),
 ];
 
 const STILL_TITLES: Partial<Record<Drawing, string>> = {

@@ -1,6 +1,5 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { ffmpeg } from '../../programs';
 import { drawInPage } from '../browser';
 import { FIGURES } from '../figures';
 import { type Film, FPS } from './films';
@@ -57,10 +56,6 @@ export async function makeCountdown(minutes: number, film: string, path: string,
   }
   await encoder.end();
 }
-
-/** The last minute of a longer countdown is a film of its own. */
-export const cutLastMinute = (minutes: number, film: string, path: string, signal: AbortSignal): Promise<void> =>
-  ffmpeg(['-ss', (minutes - 1) * 60, '-i', film, '-c', 'copy', '-movflags', '+faststart', '-f', 'mp4', path], signal);
 
 function openEncoder(args: readonly (string | number)[], signal: AbortSignal) {
   const stdio = ['pipe', 'ignore', 'inherit'] as const;
