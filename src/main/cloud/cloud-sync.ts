@@ -1,9 +1,4 @@
-import type {
-  CloudLocalPlaylist,
-  CloudPlaylistSummary,
-  CloudPushAnswer,
-  PlaylistStub,
-} from '../../shared/ipc/cloud-sync';
+import type { CloudLocalPlaylist, CloudPlaylistSummary, PlaylistStub } from '../../shared/ipc/cloud-sync';
 import type { Log } from '../../shared/log';
 import { wireText } from '../../shared/playlists/wire-text';
 import { isObject, nonEmptyString, recordOf } from '../../shared/values/json';
@@ -11,8 +6,9 @@ import type { PlaylistRepository } from '../db/playlists/playlist-repository';
 import type { AccountTerm } from './account/account-term';
 import { describeError } from './account/describe-failure';
 import { createInFlight } from './account/in-flight';
+import type { KnownCopies } from './account/known-copies';
 import { isVersionSupported } from './payload/version-gate';
-import { linkedPlaylist, type PullPlaylist } from './pull/pull-playlist';
+import type { PullPlaylist } from './pull/pull-playlist';
 import type { PushPlaylist } from './push/push-playlist';
 
 /** The playlists of the customer's account, as the windows ask for them. Everything here fails in the service's words. */
@@ -32,22 +28,23 @@ export interface CloudSync {
 export interface CloudSyncPorts {
   readonly push: PushPlaylist;
   readonly pull: PullPlaylist;
-  readonly playlists: Pick<PlaylistRepository, 'getAll' | 'getAllStubs' | 'removeStub'>;
+  readonly playlists: Pick<PlaylistRepository, 'getAllStubs' | 'removeStub'>;
+  readonly copies: Pick<KnownCopies, 'playlistAt'>;
   readonly term: Pick<AccountTerm, 'visit'>;
   appVersion(): string;
   readonly log: Log;
 }
 
-export function createCloudSync({ push, pull, playlists, term, appVersion, log }: CloudSyncPorts): CloudSync {
+export function createCloudSync({ push, pull, playlists, copies, term, appVersion, log }: CloudSyncPorts): CloudSync {
   const pushes = createInFlight();
 
   return {
     pull,
     /** One after the other: two first saves at once would make two playlists in the account. */
-    push: (playlistId, tell) =>
-      pushes.track<Extract<CloudPushAnswer, { success: true }>>(
+    push: (playlistId, tell, replaces) =>
+      pushes.track(
         playlistId,
-        pushes.settled(playlistId).then(() => push(playlistId, tell)),
+        pushes.settled(playlistId).then(() => push(playlistId, tell, replaces)),
       ),
     async list() {
       log.event('cloud.list.requested', {});
@@ -72,8 +69,8 @@ export function createCloudSync({ push, pull, playlists, term, appVersion, log }
       log.event('cloud.delete.ok', { serverId });
     },
     findLocal(serverId) {
-      const found = linkedPlaylist(playlists, serverId);
-      return found && { id: found.id, title: found.title, description: found.description, serverId: found.serverId };
+      const found = copies.playlistAt(serverId);
+      return found && { id: found.id, title: found.title, description: found.description, serverId };
     },
     listStubs: () =>
       playlists.getAllStubs().flatMap(({ serverId, title, minAppVersion, cloudUpdatedAt, storedAt }) => {
@@ -90,7 +87,7 @@ export function createCloudSync({ push, pull, playlists, term, appVersion, log }
     removeStub(serverId) {
       if (serverId === '') return 'no-id';
       // It keeps this older copy from being saved over the newer one.
-      if (linkedPlaylist(playlists, serverId)) {
+      if (copies.playlistAt(serverId)) {
         log.warn('cloud.stubs.remove-refused', { serverId, reason: 'local-copy-exists' });
         return 'local-copy-exists';
       }

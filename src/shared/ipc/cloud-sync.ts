@@ -19,7 +19,17 @@ export interface CloudPull {
   readonly description?: string | null;
 }
 
-export type CloudPushAnswer = { readonly success: true; readonly serverId: string } | CloudFailure;
+export interface CloudPush {
+  readonly playlistId: string;
+  /** Also what another computer has saved since. */
+  readonly replaces?: boolean;
+}
+
+export type CloudPushAnswer =
+  | { readonly success: true; readonly serverId: string }
+  /** Another computer has saved the playlist since; it stays as it is there. */
+  | { readonly success: false; readonly changedElsewhere: true }
+  | CloudFailure;
 
 export type CloudPullAnswer =
   | (CloudPulledFiles & { readonly success: true; readonly playlistId: string })
@@ -86,7 +96,7 @@ type AccountPlaylist = { readonly serverPlaylistId: string };
 
 export const cloudSyncNamespaces = {
   cloudSync: {
-    push: invoke<[playlist: { playlistId: string }], CloudPushAnswer>()('cloud:push'),
+    push: invoke<[playlist: CloudPush], CloudPushAnswer>()('cloud:push'),
     pull: invoke<[playlist: CloudPull], CloudPullAnswer>()('cloud:pull'),
     list: invoke<[], CloudListAnswer>()('cloud:list'),
     delete: invoke<[playlist: AccountPlaylist], CloudDeleteAnswer>()('cloud:delete'),

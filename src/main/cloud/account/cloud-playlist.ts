@@ -1,4 +1,9 @@
-import { isObject, type JsonRecord, textOrNull } from '../../../shared/values/json';
+import type { Log } from '../../../shared/log';
+import { wireText } from '../../../shared/playlists/wire-text';
+import { isObject, type JsonRecord, numberOrNull, textOrNull } from '../../../shared/values/json';
+import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
+import { gatePayload } from '../payload/version-gate';
+import type { AccountVisit } from './account-term';
 
 /** A playlist of the account, or one that the brand includes, which has no id. */
 export interface CloudPlaylist {
@@ -6,6 +11,38 @@ export interface CloudPlaylist {
   readonly name?: unknown;
   readonly data: Readonly<JsonRecord>;
   readonly updated_at?: unknown;
+}
+
+export interface JudgedPlaylist {
+  readonly playlist: CloudPlaylist;
+  /** The version of this application that it asks for, when this one is older; null when this one can open it. */
+  readonly needs: string | null;
+}
+
+/** Reads a playlist of the account. The list shows one that this version can't open by the stub that is kept of it. */
+export type ReadPlaylist = (serverId: string, visit: AccountVisit) => Promise<JudgedPlaylist>;
+
+export interface ReadPlaylistPorts {
+  readonly playlists: Pick<PlaylistRepository, 'upsertStub'>;
+  appVersion(): string;
+  readonly log: Log;
+}
+
+export function createPlaylistReading({ playlists, appVersion, log }: ReadPlaylistPorts): ReadPlaylist {
+  return async (serverId, visit) => {
+    const playlist = await fetchPlaylist(serverId, visit);
+    const { name, data, updated_at } = playlist;
+    const { supported, requirement } = gatePayload(data.min_app_version, appVersion(), log);
+    if (supported) return { playlist, needs: null };
+    const needs = requirement ?? '';
+    const title = wireText(name) || 'Untitled';
+    playlists.upsertStub({ serverId, title, minAppVersion: needs, cloudUpdatedAt: numberOrNull(updated_at) });
+    return { playlist, needs };
+  };
+}
+
+export async function fetchPlaylist(serverId: string, visit: AccountVisit): Promise<CloudPlaylist> {
+  return cloudPlaylistFromAnswer(await visit.request(`/playlists/${encodeURIComponent(serverId)}`), serverId);
 }
 
 /**

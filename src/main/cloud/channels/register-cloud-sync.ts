@@ -7,6 +7,7 @@ import type { Push } from '../../utils/push-service';
 import { idOf } from '../../utils/read-id';
 import { type ChannelRegistry, register } from '../../utils/register';
 import { lacksPermission } from '../account/describe-failure';
+import type { TellProgress } from '../account/progress';
 import type { CloudSync } from '../cloud-sync';
 
 export interface CloudChannelPorts {
@@ -20,9 +21,11 @@ export interface CloudChannelPorts {
 export function registerCloudSyncNamespaces({ ipc, cloudSync, push, log }: CloudChannelPorts): void {
   register(ipc, contract.cloudSync, {
     async push(asked) {
-      const playlistId = idOf(recordOf(asked).playlistId);
+      const { playlistId: id, replaces } = recordOf(asked);
+      const playlistId = idOf(id);
       if (playlistId === '') return NO_PLAYLIST;
-      return answered(cloudSync.push(playlistId, (progress) => push('cloud:push-progress', progress)));
+      const tell: TellProgress = (progress) => push('cloud:push-progress', progress);
+      return answered(cloudSync.push(playlistId, tell, replaces === true));
     },
     async pull(asked) {
       const { mode, title, description } = recordOf(asked);

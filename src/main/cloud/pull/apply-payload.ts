@@ -9,15 +9,16 @@ import { isSongSlide } from '../../../shared/songs/slide/holds-song';
 import { choiceOf } from '../../../shared/values/choice';
 import { isObject, nonEmptyString, num, recordOf } from '../../../shared/values/json';
 import type { Db } from '../../db/db';
+import type { UserMediaRepository } from '../../db/files/my-media/user-media-repository';
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
 import type { SlideRecord } from '../../db/slides/slide-reads';
+import type { CloudPlaylist } from '../account/cloud-playlist';
 import { awaitedReference, SLIDESHOW_SLOTS, withAwaited } from '../payload/awaited-files';
 import { type DownloadReference, toDownloadRef } from '../payload/download-reference';
 import type { FileLookup, IncomingReference } from '../payload/file-references';
 import { type DeserializedSlide, deserializeSlideEntry, type PendingReference } from '../payload/read-slide';
 import { readIncomingDocument, type SongDocument } from '../payload/read-song-document';
 import { deserializeTransitionEntry } from '../payload/transitions';
-import type { CloudPlaylist } from './cloud-playlist';
 
 /**
  * Makes a playlist of this computer from one of the account, whole or not at all. Nothing is fetched: what isn't here
@@ -54,6 +55,7 @@ export interface ApplyPorts {
     | 'replaceSlideDocument'
     | 'setTransition'
   >;
+  readonly userMedia: Pick<UserMediaRepository, 'handOver'>;
   readonly lookup: FileLookup;
   readonly transact: Db['transaction'];
   /** Whether this computer has a download of the song. */
@@ -62,7 +64,7 @@ export interface ApplyPorts {
 }
 
 export function createPlaylistApply(ports: ApplyPorts): ApplyPayload {
-  const { playlists, lookup, transact, log } = ports;
+  const { playlists, userMedia, lookup, transact, log } = ports;
 
   function createPlaylist({ id: serverId, name, data }: CloudPlaylist, options: ApplyOptions): string {
     const { mode, existingPlaylistId: existingId } = options;
@@ -73,6 +75,7 @@ export function createPlaylistApply(ports: ApplyPorts): ApplyPayload {
       title: options.title ?? (wireText(name) || 'Untitled'),
       description: options.description ?? replaced?.description ?? null,
     });
+    if (replaced) userMedia.handOver(replaced.id, id);
     playlists.update(id, {
       finalAction: finalActionIn(data.final_action === 'stop' ? 'exit' : data.final_action),
       totalDurationSeconds: Math.round(num(data.total_duration_seconds) ?? 0),

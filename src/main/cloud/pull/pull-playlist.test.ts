@@ -120,6 +120,7 @@ it('the playlist on air isn’t replaced, also when its service began while the 
   const second = await open('replace');
   expect(church.playlists.getById(first)).toBeNull();
   expect(church.playlists.getById(second)).toMatchObject({ serverId: 'server1', description: 'Ours' });
+  expect(church.userMedia.getAll()).toMatchObject([{ sourcePlaylistId: second }]);
 });
 
 it('a playlist of a newer version is kept as a stub until this one can open it', async () => {

@@ -1,14 +1,14 @@
 import type { CloudPull, CloudPullAnswer, CloudPulledFiles } from '../../../shared/ipc/cloud-sync';
 import type { FieldEventName, Log } from '../../../shared/log';
-import { wireText } from '../../../shared/playlists/wire-text';
-import { numberOrNull, textOrNull } from '../../../shared/values/json';
+import { textOrNull } from '../../../shared/values/json';
 import type { FileRepository } from '../../db/files/file-repository';
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
 import type { AccountTerm, AccountVisit } from '../account/account-term';
+import type { CloudPlaylist, ReadPlaylist } from '../account/cloud-playlist';
 import { describeError } from '../account/describe-failure';
+import type { KnownCopies } from '../account/known-copies';
 import type { TellProgress } from '../account/progress';
 import type { DownloadReference } from '../payload/download-reference';
-import { gatePayload } from '../payload/version-gate';
 import { ownFilesIn, userFileRefsOf } from '../payload/write-playlist';
 import { type Queueing, queueingDuring } from '../queue/queueing';
 import { queueServiceMusicDownloads } from '../queue/service-music';
@@ -16,7 +16,6 @@ import { queueStockDownloads } from '../queue/stock-items';
 import { queueStoreDownloads } from '../queue/store-items';
 import { requeueStrandedStoreRows, type StrandedRowPorts } from '../queue/stranded-rows';
 import type { AppliedPlaylist, ApplyPayload } from './apply-payload';
-import { type CloudPlaylist, cloudPlaylistFromAnswer } from './cloud-playlist';
 import { byHash } from './fetch-files';
 import type { MyMediaPull } from './my-media';
 
@@ -29,9 +28,11 @@ export type PulledPlaylist = Extract<CloudPullAnswer, { success: true }>;
 export type PullPlaylist = (wanted: Required<CloudPull>, tell: TellProgress) => Promise<PulledPlaylist>;
 
 export interface PullPorts {
-  readonly playlists: Pick<PlaylistRepository, 'getAll' | 'getStub' | 'upsertStub' | 'removeStub'>;
+  readonly playlists: Pick<PlaylistRepository, 'getStub' | 'removeStub'>;
   readonly files: Pick<FileRepository, 'getByIds'>;
   readonly term: Pick<AccountTerm, 'visit'>;
+  readonly readPlaylist: ReadPlaylist;
+  readonly copies: KnownCopies;
   readonly applyPayload: ApplyPayload;
   readonly myMedia: MyMediaPull;
   readonly queueing: Queueing;
@@ -48,14 +49,6 @@ export interface PullPorts {
   readonly log: Log;
 }
 
-export async function fetchPlaylist(serverId: string, visit: AccountVisit) {
-  return cloudPlaylistFromAnswer(await visit.request(`/playlists/${encodeURIComponent(serverId)}`), serverId);
-}
-
-/** The playlist of this computer that is linked to one of the account. */
-export const linkedPlaylist = (playlists: Pick<PlaylistRepository, 'getAll'>, serverId: string) =>
-  playlists.getAll().find((playlist) => playlist.serverId === serverId) ?? null;
-
 const NO_FILES: CloudPulledFiles = {
   expiredMedia: [],
   storeFileRefs: [],
@@ -65,21 +58,21 @@ const NO_FILES: CloudPulledFiles = {
 };
 
 export function createPlaylistPull(ports: PullPorts): PullPlaylist {
-  const { playlists, files, term, myMedia, log } = ports;
-
-  /** The list shows a playlist that this version can't open by its stub. */
-  function keepStub(serverId: string, playlist: CloudPlaylist, minAppVersion: string): void {
-    const { name, updated_at } = playlist;
-    const title = wireText(name) || 'Untitled';
-    playlists.upsertStub({ serverId, title, minAppVersion, cloudUpdatedAt: numberOrNull(updated_at) });
-  }
+  const { playlists, files, term, copies, myMedia, log } = ports;
 
   function apply(wanted: Required<CloudPull>, playlist: CloudPlaylist): AppliedPlaylist {
     const { serverPlaylistId, mode, title, description } = wanted;
-    const existing = mode === 'replace' ? linkedPlaylist(playlists, serverPlaylistId) : null;
+    const existing = mode === 'replace' ? copies.playlistAt(serverPlaylistId) : null;
     // A service may have begun while the account was asked.
     if (existing && ports.isPlaying(existing.id)) throw new Error('The playlist to replace is playing');
-    return ports.applyPayload(playlist, { mode, existingPlaylistId: existing?.id ?? null, title, description });
+    const applied = ports.applyPayload(playlist, {
+      mode,
+      existingPlaylistId: existing?.id ?? null,
+      title,
+      description,
+    });
+    if (mode !== 'duplicate') copies.note(applied.playlistId, serverPlaylistId, playlist);
+    return applied;
   }
 
   /** For what a playlist can do without. */
@@ -118,16 +111,12 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
   async function pull(wanted: Required<CloudPull>, tell: TellProgress): Promise<PulledPlaylist> {
     const { serverPlaylistId: serverId } = wanted;
     const visit = term.visit();
-    const appVersion = ports.appVersion();
     tell({ stage: 'downloading_playlist' });
-    const playlist = await fetchPlaylist(serverId, visit);
-    const { supported, requirement } = gatePayload(playlist.data.min_app_version, appVersion, log);
-    if (!supported) {
-      const minAppVersion = requirement ?? '';
-      keepStub(serverId, playlist, minAppVersion);
-      log.event('cloud.pull.gated', { serverId, requires: requirement, appVersion });
+    const { playlist, needs } = await ports.readPlaylist(serverId, visit);
+    if (needs !== null) {
+      log.event('cloud.pull.gated', { serverId, requires: needs, appVersion: ports.appVersion() });
       tell({ stage: 'done' });
-      return { success: true, gated: true, minAppVersion, playlistId: null, ...NO_FILES };
+      return { success: true, gated: true, minAppVersion: needs, playlistId: null, ...NO_FILES };
     }
 
     const applied = apply(wanted, playlist);

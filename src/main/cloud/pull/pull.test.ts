@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
+import { cloudPlaylistFromAnswer } from '../account/cloud-playlist';
 import { createPullRig } from '../testing/pull-rig';
-import { cloudPlaylistFromAnswer } from './cloud-playlist';
 
 let rig: ReturnType<typeof createPullRig>;
 beforeEach(() => {

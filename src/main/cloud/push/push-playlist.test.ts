@@ -17,11 +17,11 @@ const push = () => rig.cloudSync.push(rig.playlistId, (progress) => void told.pu
 const savedHashes = () => recordOf([...account.playlists.values()][0]).user_file_hashes;
 const serverId = () => rig.playlists.getById(rig.playlistId)?.serverId;
 
-it('a playlist without own media needs one request, and keeps its place in the account', async () => {
+it('a playlist without own media is sent alone, and keeps its place in the account', async () => {
   rig.addCards('Welcome');
   expect(await push()).toEqual({ success: true, serverId: 'server1' });
   expect(await push()).toEqual({ success: true, serverId: 'server1' });
-  expect(account.asked).toEqual(['PUT /playlists/server1', 'PUT /playlists/server1']);
+  expect(account.asked).toEqual(['PUT /playlists/server1', 'GET /playlists/server1', 'PUT /playlists/server1']);
   expect(told.slice(0, 3).map(({ stage }) => stage)).toEqual(['uploading_media', 'saving', 'done']);
 });
 
@@ -122,8 +122,48 @@ it('an older copy never replaces what a newer version has saved', async () => {
   expect(account.asked).toEqual([]);
   computer.appVersion = '4.0.0';
   await push();
-  expect(account.asked).toEqual(['PUT /playlists/a%2Fb']);
+  expect(account.asked).toEqual(['GET /playlists/a%2Fb', 'PUT /playlists/a%2Fb']);
   expect(playlists.getStub('a/b')).toBeNull();
+
+  // One that this computer has never tried to open.
+  const newer = { name: 'Newer', data: { slides: [], min_app_version: { desktop: '5.0' } } };
+  account.playlists.set('a/b', newer);
+  for (const _press of 'ab') await expect(push()).rejects.toThrow(CLOUD_PLAYLISTS_COPY.savedByNewer);
+  expect([account.playlists.get('a/b'), playlists.getStub('a/b')?.minAppVersion]).toEqual([newer, '5.0']);
+});
+
+it('what another computer has saved since is replaced only when that is wanted', async () => {
+  rig.addCards('Welcome');
+  await push();
+  const church = createAccountRig(account);
+  const wanted = { serverPlaylistId: 'server1', mode: 'new', title: null, description: null } as const;
+  const { playlistId = '' } = { ...(await church.cloudSync.pull(wanted, () => undefined)) };
+  church.playlists.update(playlistId ?? '', { title: 'Changed at church' });
+  const names = () => [...account.playlists.values()].map((playlist) => recordOf(playlist).name);
+  await church.cloudSync.push(playlistId ?? '', () => undefined);
+  expect(await push()).toEqual({ success: false, changedElsewhere: true });
+  expect(names()).toEqual(['Changed at church']);
+  await rig.cloudSync.push(rig.playlistId, () => undefined, true);
+  expect([names(), await push()]).toEqual([['Sunday'], { success: true, serverId: 'server1' }]);
+  // Deleted from there, it is saved anew.
+  account.playlists.clear();
+  await push();
+  expect(names()).toEqual(['Sunday']);
+});
+
+it('a save whose answer is lost is the same playlist when it is made again', async () => {
+  rig.addCards('Welcome');
+  const { request } = account;
+  account.request = async (path, options) => {
+    await request(path, options);
+    throw new Error('connection lost');
+  };
+  await expect(push()).rejects.toThrow('lost');
+  account.request = request;
+  expect(rig.cloudSync.findLocal('server1')).toMatchObject({ id: rig.playlistId, serverId: 'server1' });
+  rig.addCards('Goodbye');
+  expect(await push()).toEqual({ success: true, serverId: 'server1' });
+  expect([...account.playlists.keys()]).toEqual(['server1']);
 });
 
 it('nothing that plays is nothing to save', async () => {

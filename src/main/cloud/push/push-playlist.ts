@@ -1,11 +1,14 @@
 import { CLOUD_PLAYLISTS_COPY } from '../../../shared/customer-copy/playlists';
-import type { CloudPushAnswer } from '../../../shared/ipc/cloud-sync';
+import type { CloudFailure, CloudPushAnswer } from '../../../shared/ipc/cloud-sync';
 import type { Log } from '../../../shared/log';
+import { statusOfRejection } from '../../../shared/network/problem-detail';
 import { stampSourceName } from '../../../shared/songs/slide/followed-arrangement';
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import type { AccountTerm, AccountVisit } from '../account/account-term';
+import type { ReadPlaylist } from '../account/cloud-playlist';
 import { describeError, problemCodeOf } from '../account/describe-failure';
+import type { KnownCopies } from '../account/known-copies';
 import { createThrottledProgress, type TellProgress } from '../account/progress';
 import type { FileLookup } from '../payload/file-references';
 import { isVersionSupported } from '../payload/version-gate';
@@ -14,13 +17,14 @@ import { createNamedOwnFiles, type OwnFilePorts } from './own-files';
 import { type UploadPorts, uploadFiles } from './upload-files';
 
 /**
- * Saves a playlist to the account, with the operator's own files that it plays. The last save wins. Rejects with words for
- * the operator where there are any.
+ * Saves a playlist to the account, with the operator's own files that it plays. What another computer has saved there since
+ * is replaced only where `replaces` says so. Rejects with words for the operator where there are any.
  */
 export type PushPlaylist = (
   playlistId: string,
   tell: TellProgress,
-) => Promise<Extract<CloudPushAnswer, { success: true }>>;
+  replaces?: boolean,
+) => Promise<Exclude<CloudPushAnswer, CloudFailure>>;
 
 export interface PushPorts extends UploadPorts, OwnFilePorts {
   readonly files: OwnFilePorts['files'];
@@ -29,6 +33,8 @@ export interface PushPorts extends UploadPorts, OwnFilePorts {
     'getById' | 'getSlides' | 'getTransitionsByPlaylist' | 'update' | 'getStub' | 'removeStub'
   >;
   readonly term: Pick<AccountTerm, 'visit'>;
+  readonly readPlaylist: ReadPlaylist;
+  readonly copies: KnownCopies;
   readonly lookup: FileLookup;
   /** The name of an arrangement of this computer. */
   arrangementName(arrangementId: string): string | null;
@@ -41,7 +47,7 @@ export interface PushPorts extends UploadPorts, OwnFilePorts {
 }
 
 export function createPlaylistPush(ports: PushPorts): PushPlaylist {
-  const { playlists, term, log } = ports;
+  const { playlists, term, copies, log } = ports;
 
   function playlistOf(playlistId: string) {
     const playlist = playlists.getById(playlistId);
@@ -50,17 +56,29 @@ export function createPlaylistPush(ports: PushPorts): PushPlaylist {
   }
 
   /** What this version never saw of a playlist would be lost in the account. */
-  function refuseOlder(serverId: string | null): void {
-    const stub = serverId ? playlists.getStub(serverId) : null;
-    if (!serverId || !stub) return;
-    const requires = stub.minAppVersion;
+  function refuseOlder(serverId: string, requires: string): never {
+    log.warn('cloud.push.blocked', { serverId, requires, appVersion: ports.appVersion() });
+    throw new Error(CLOUD_PLAYLISTS_COPY.savedByNewer);
+  }
+
+  function refuseStub(serverId: string): void {
+    const stub = playlists.getStub(serverId);
+    if (!stub) return;
+    const { minAppVersion: requires } = stub;
     const appVersion = ports.appVersion();
-    if (!isVersionSupported(requires, appVersion, log)) {
-      log.warn('cloud.push.blocked', { serverId, requires, appVersion });
-      throw new Error(CLOUD_PLAYLISTS_COPY.savedByNewer);
-    }
+    if (!isVersionSupported(requires, appVersion, log)) refuseOlder(serverId, requires);
     playlists.removeStub(serverId);
     log.event('cloud.push.stale-stub-dropped', { serverId, satisfies: requires, appVersion });
+  }
+
+  /** Whether the account has what this computer has last sent or read, or nothing. */
+  async function isAsKnown(playlistId: string, serverId: string, visit: AccountVisit): Promise<boolean> {
+    const there = await ports.readPlaylist(serverId, visit).catch((failure: unknown) => {
+      if (isGone(statusOfRejection(failure))) return null;
+      throw failure;
+    });
+    if (there?.needs) refuseOlder(serverId, there.needs);
+    return there === null || copies.isKnown(playlistId, there.playlist);
   }
 
   /** Another computer may not have the arrangement, and names it all the same. */
@@ -102,25 +120,36 @@ export function createPlaylistPush(ports: PushPorts): PushPlaylist {
     }
   }
 
-  return async (playlistId, tell) => {
+  return async (playlistId, tell, replaces = false) => {
     const visit = term.visit();
-    refuseOlder(playlistOf(playlistId).serverId);
+    const playlist = playlistOf(playlistId);
+    const known = copies.idOf(playlist);
+    if (known) refuseStub(known);
     ports.revalidate(playlistId);
     if (!playlists.getSlides(playlistId).some(isAvailable)) throw new Error(CLOUD_PLAYLISTS_COPY.nothingAvailable);
 
     tell({ stage: 'uploading_media', current: 0, total: 0 });
     const payload = await bringFiles(playlistId, visit, tell);
     tell({ stage: 'saving' });
-    const known = playlistOf(playlistId).serverId;
-    const serverId = known || ports.newId();
+    // Only now: another computer may have saved it while the files were on their way.
+    if (known && !(await isAsKnown(playlistId, known, visit)) && !replaces) {
+      log.event('cloud.push.changed-elsewhere', { serverId: known });
+      return { success: false, changedElsewhere: true };
+    }
+    const serverId = known ?? ports.newId();
+    copies.noteSending(playlistId, serverId, payload);
     await store(serverId, payload, visit);
-    if (!known) playlists.update(playlistId, { serverId });
+    copies.note(playlistId, serverId, payload);
+    if (playlist.serverId !== serverId) playlists.update(playlistId, { serverId });
     tell({ stage: 'done' });
     const { data, user_file_hashes: hashes } = payload;
     log.event('cloud.push.done', { serverId, slides: data.slides.length, userFiles: hashes.length });
     return { success: true, serverId };
   };
 }
+
+/** It was deleted from another computer. */
+const isGone = (status: number | null) => status === 404 || status === 410;
 
 const isAvailable = ({ availabilityStatus }: SlideRecord) => (availabilityStatus ?? 'available') === 'available';
 

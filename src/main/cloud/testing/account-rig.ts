@@ -1,11 +1,14 @@
 import { recordOf } from '../../../shared/values/json';
+import { createSyncStateRepository } from '../../db/caches/sync-state-repository';
 import { type AccountRequest, createAccountTerm } from '../account/account-term';
+import type { CloudPlaylist } from '../account/cloud-playlist';
+import { createPlaylistReading } from '../account/cloud-playlist';
+import { createKnownCopies } from '../account/known-copies';
 import { createCloudSync } from '../cloud-sync';
 import { createIncludedDetails } from '../included/included-details';
 import { createMissingMedia } from '../missing/missing-media';
 import { createFileLookup, createLookupOnDisk } from '../payload/file-lookup';
 import { createPlaylistApply } from '../pull/apply-payload';
-import type { CloudPlaylist } from '../pull/cloud-playlist';
 import { createMyMediaPull } from '../pull/my-media';
 import { createPlaylistPull } from '../pull/pull-playlist';
 import { createPlaylistPush } from '../push/push-playlist';
@@ -52,6 +55,7 @@ export function createTestAccount() {
     const id = decodeURIComponent(path.slice('/playlists/'.length));
     if (method === 'PUT') playlists.set(id, JSON.parse(JSON.stringify({ ...body, updated_at: 1_750_000_000 })));
     if (method === 'DELETE') playlists.delete(id);
+    if (method === 'GET' && !playlists.has(id)) throw refusal(404, 'not_found', '');
     return { playlist: playlists.get(id) };
   }
   return account;
@@ -83,7 +87,7 @@ export function createAccountRig(account: TestAccount) {
     /** Runs before each transfer; throws for one that fails. */
     beforeTransfer: (_url: string): void => undefined,
   };
-  const term = createAccountTerm(account.request);
+  const term = createAccountTerm((path, options) => account.request(path, options));
   const storage = {
     async putFile(url: string, path: string) {
       computer.beforeTransfer(url);
@@ -109,11 +113,14 @@ export function createAccountRig(account: TestAccount) {
     },
     appVersion: () => computer.appVersion,
   };
+  const syncState = createSyncStateRepository(rig.ports);
+  const copies = createKnownCopies({ playlists, syncState });
   const lookup = createLookupOnDisk({ files, userMedia }, (path) => disk.has(path));
   const holdsSong = () => false;
-  const applyPayload = createPlaylistApply({ playlists, lookup, transact, holdsSong, log });
+  const applyPayload = createPlaylistApply({ playlists, userMedia, lookup, transact, holdsSong, log });
   const folders = { copies: '/profile/copies', pulled: '/profile/pulled' };
   const myMedia = createMyMediaPull({ ...ground, links: rig, folders });
+  const readPlaylist = createPlaylistReading(ground);
   const queued: string[] = [];
   const queueItem: StoreQueue['queueItem'] = async ({ itemId }) => {
     queued.push(itemId);
@@ -137,9 +144,9 @@ export function createAccountRig(account: TestAccount) {
     }),
     included: createIncludedDetails({ ...ground, queueing, keepPicture: async () => null }),
     cloudSync: createCloudSync({
-      ...ground,
+      ...{ ...ground, copies },
       push: createPlaylistPush({
-        ...ground,
+        ...{ ...ground, readPlaylist, copies },
         lookup: createFileLookup({ files, userMedia }),
         arrangementName: () => null,
         revalidate: () => undefined,
@@ -148,7 +155,7 @@ export function createAccountRig(account: TestAccount) {
         wait: async (ms) => void computer.waits.push(ms),
       }),
       pull: createPlaylistPull({
-        ...{ ...ground, applyPayload, myMedia, queueing },
+        ...{ ...ground, readPlaylist, copies, applyPayload, myMedia, queueing },
         requeueFiles: async () => ({ queuedFileIds: [] }),
         sweepAliases: async () => undefined,
         queuePads: async () => ({ fileIds: ['pad'] }),

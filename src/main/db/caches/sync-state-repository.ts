@@ -1,7 +1,7 @@
 import { type RepositoryDeps, resolveDeps } from '../repository-ports';
 import type { SyncStateRow } from '../schema';
 
-/** Keys and values that came with the import; signing out empties them. */
+/** What is remembered of the account, by keys; signing out empties it. */
 export interface SyncStateRepository {
   /** Null for an empty value too. */
   get(key: string): string | null;

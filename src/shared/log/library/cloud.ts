@@ -30,6 +30,7 @@ export type CloudEvent =
   | 'cloud.pull.user-media-expired'
   | 'cloud.pull.user-media-unanswered'
   | 'cloud.push.blocked'
+  | 'cloud.push.changed-elsewhere'
   | 'cloud.push.done'
   | 'cloud.push.multipart-complete'
   | 'cloud.push.multipart-start'

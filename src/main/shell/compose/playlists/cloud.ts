@@ -4,6 +4,8 @@ import { reasonOf } from '../../../../shared/log';
 import { recordOf, textOrNull } from '../../../../shared/values/json';
 import { includedEntry } from '../../../auth/included/included-entry';
 import { type AccountTerm, createAccountTerm } from '../../../cloud/account/account-term';
+import { createPlaylistReading, fetchPlaylist } from '../../../cloud/account/cloud-playlist';
+import { createKnownCopies } from '../../../cloud/account/known-copies';
 import { registerCloudSyncNamespaces } from '../../../cloud/channels/register-cloud-sync';
 import { createCloudSync } from '../../../cloud/cloud-sync';
 import { createIncludedDetails, type IncludedDetails } from '../../../cloud/included/included-details';
@@ -15,7 +17,7 @@ import { createFileLookup, createLookupOnDisk } from '../../../cloud/payload/fil
 import { buildFileReference, resolveFileReference } from '../../../cloud/payload/file-references';
 import { type ApplyPayload, createPlaylistApply } from '../../../cloud/pull/apply-payload';
 import { createMyMediaPull } from '../../../cloud/pull/my-media';
-import { createPlaylistPull, fetchPlaylist, type PullPorts } from '../../../cloud/pull/pull-playlist';
+import { createPlaylistPull, type PullPorts } from '../../../cloud/pull/pull-playlist';
 import { createPlaylistPush, type PushPorts } from '../../../cloud/push/push-playlist';
 import type { StoreQueue } from '../../../cloud/queue/ports';
 import { queueingDuring } from '../../../cloud/queue/queueing';
@@ -65,7 +67,7 @@ export function composeCloud(
 ): ComposedCloud {
   const { packages, serviceMusic, pictures } = areas;
   const { account, storage, loadStock, readSiteFile } = areas.online;
-  const { playlists, files, userMedia, arrangements } = areas.repositories;
+  const { playlists, files, userMedia, arrangements, syncState } = areas.repositories;
   const { transaction: transact, afterCommit } = areas.database.db;
   const { manager: downloads } = areas.downloads;
   const { shell, channels, controller, appVersion } = launch;
@@ -97,6 +99,7 @@ export function composeCloud(
 
   const applyPayload = createPlaylistApply({
     playlists,
+    userMedia,
     lookup,
     transact,
     holdsSong: packages.itemSongs.holdsSong,
@@ -114,13 +117,14 @@ export function composeCloud(
       includedEntry(await readSiteFile('included-playlists.json'), defaultId, appVersion()),
   });
 
+  const inAccount = {
+    readPlaylist: createPlaylistReading({ playlists, appVersion, log }),
+    copies: createKnownCopies({ playlists, syncState }),
+  };
   const cloudSync = createCloudSync({
-    playlists,
-    term,
-    appVersion,
-    log,
+    ...{ playlists, copies: inAccount.copies, term, appVersion, log },
     push: createPlaylistPush({
-      ...ownFiles,
+      ...{ ...ownFiles, ...inAccount },
       lookup: written,
       arrangementName: (id) => arrangements.get(id)?.name ?? null,
       revalidate: upkeep.revalidate,
@@ -130,7 +134,7 @@ export function composeCloud(
       wait: (ms) => wait(ms),
     }),
     pull: createPlaylistPull({
-      ...upkeep,
+      ...{ ...upkeep, ...inAccount },
       ...{ playlists, files, term, applyPayload, myMedia, queueing, appVersion, log },
       sweepAliases: storeQueue.sweepAliases,
       noteQueued: (fileIds) => downloads.logQueueRequest('cloud-pull', fileIds),

@@ -106,6 +106,15 @@ export const deleteFromCloud = (name: string): ConfirmPrompt => ({
   destructive: true,
 });
 
+export const REPLACE_IN_CLOUD: ConfirmPrompt = {
+  title: 'Changed on another device',
+  message:
+    'This playlist was saved to the cloud from another device after you last saved or downloaded it here. Replace that version?',
+  note: 'To keep both, cancel, then download the cloud version as a duplicate.',
+  confirmText: 'Replace',
+  destructive: true,
+};
+
 export const saveToCloud = ({
   isThere,
   hasMyMedia,

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { CLOUD_PLAYLISTS_COPY } from '../../../../../../shared/customer-copy/playlists';
-import { NOTICES, PERMISSIONS_REQUIRED, STUB_COPY } from '../../copy';
+import { NOTICES, PERMISSIONS_REQUIRED, REPLACE_IN_CLOUD, STUB_COPY } from '../../copy';
 import { createRig } from '../../testing/rig';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -185,6 +185,18 @@ it.each<[string, Answers['cloud:push'], string | null]>([
   expect(rig.state()).toMatchObject({ saving: null, saveFailure: failure });
   expect(rig.shell.requestSignIn).toHaveBeenCalledTimes(failure === null ? 1 : 0);
   expect(rig.store.getState().playlist?.server_id).toBeNull();
+});
+
+it('replaces what another device has saved only once the operator agrees', async () => {
+  const rig = await openSunday({
+    'cloud:push': ({ replaces }) =>
+      replaces ? { success: true, serverId: '8' } : { success: false, changedElsewhere: true },
+  });
+  const asked = answerAll(rig);
+  await rig.cloud.save();
+  expect(asked).toMatchObject([{ confirmText: 'Save' }, REPLACE_IN_CLOUD]);
+  expect(rig.bridge.calls('cloud:push')).toMatchObject([[{ replaces: false }], [{ replaces: true }]]);
+  expect([rig.told(), rig.state().saveFailure]).toEqual([[NOTICES.cloudSaved], null]);
 });
 
 it('deletes from the account alone, and leaves the notice of a playlist that has gone', async () => {

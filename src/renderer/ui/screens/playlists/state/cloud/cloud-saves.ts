@@ -1,7 +1,7 @@
 import type { CloudProgress } from '../../../../../../shared/ipc/cloud-sync';
 import { reasonOf } from '../../../../../../shared/log';
 import { showToast } from '../../../../window/toasts/toasts';
-import { NOTICES, saveToCloud } from '../../copy';
+import { NOTICES, REPLACE_IN_CLOUD, saveToCloud } from '../../copy';
 import { cloudProgressView, PREPARING } from '../../facts/cloud-progress';
 import type { CloudContext } from './cloud-context';
 
@@ -18,13 +18,17 @@ export function createCloudSaves({ api, cloud, data, rows, lacksPermission, ...d
   let isBusy = false;
   const hideSaving = () => cloud.setState({ saving: null });
 
-  async function push(playlistId: string): Promise<void> {
+  async function push(playlistId: string, replaces = false): Promise<void> {
     cloud.setState({ saving: PREPARING });
     await does.flushSlideEdits();
     const answer = await api.cloudSync
-      .push({ playlistId })
+      .push({ playlistId, replaces })
       .catch((failure) => ({ success: false, error: reasonOf(failure) }) as const);
     hideSaving();
+    if ('changedElsewhere' in answer) {
+      if (await does.question.ask(REPLACE_IN_CLOUD)) await push(playlistId, true);
+      return;
+    }
     if (!answer.success) {
       if (!lacksPermission(answer)) cloud.setState({ saveFailure: answer.error || NOTICES.cloudSaveFailed });
       return;
