@@ -18,43 +18,58 @@ export function DialogWindowControls() {
 /** The window's own buttons. */
 export function WindowControls({ inTitleBar = true }: { readonly inTitleBar?: boolean }) {
   const { window: frame } = useShellApi();
-  const spell = useSpell();
   const { isMaximized, readAgain } = useMaximised(frame.isMaximized);
   const id = (name: string) => (inTitleBar ? name : undefined);
-  const size = isMaximized ? 'Restore' : 'Maximise';
   return (
     <div className="title-bar-controls" id={id('windowControls')}>
-      <button
-        type="button"
-        id={id('minimizeBtn')}
-        className="title-bar-button"
-        title={spell('Minimise')}
-        aria-label={spell('Minimise window')}
-        onClick={() => frame.minimize()}
-      >
-        <Icon name="minus" />
-      </button>
-      <button
-        type="button"
+      <WindowButton id={id('minimizeBtn')} title="Minimise" icon="minus" onClick={() => frame.minimize()} />
+      <WindowButton
         id={id('maximizeBtn')}
-        className="title-bar-button"
-        title={spell(size)}
-        aria-label={spell(`${size} window`)}
+        title={isMaximized ? 'Restore' : 'Maximise'}
+        icon={isMaximized ? 'clone' : 'square'}
+        face="regular"
         onClick={() => frame.maximize().then(readAgain)}
-      >
-        <Icon name={isMaximized ? 'clone' : 'square'} face="regular" />
-      </button>
-      <button
-        type="button"
+      />
+      <WindowButton
         id={id('closeBtn')}
-        className="title-bar-button title-bar-close"
-        title={spell('Close')}
-        aria-label={spell('Close window')}
+        title="Close"
+        icon="xmark"
+        className="title-bar-close"
         onClick={() => frame.close()}
-      >
-        <Icon name="xmark" />
-      </button>
+      />
     </div>
+  );
+}
+
+/** As on any window's frame, the mouse presses it and leaves the keyboard where it is. */
+function WindowButton({
+  id,
+  title,
+  icon,
+  face,
+  className = '',
+  onClick,
+}: {
+  readonly id: string | undefined;
+  readonly title: string;
+  readonly icon: string;
+  readonly face?: 'regular';
+  readonly className?: string;
+  readonly onClick: () => void;
+}) {
+  const spell = useSpell();
+  return (
+    <button
+      type="button"
+      id={id}
+      className={`title-bar-button ${className}`.trimEnd()}
+      title={spell(title)}
+      aria-label={spell(`${title} window`)}
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={onClick}
+    >
+      <Icon name={icon} {...(face && { face })} />
+    </button>
   );
 }
 

@@ -2,6 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { PlaybackPublicState } from '../../../../shared/playback/session-records';
 import { preparedSlide } from '../../../../shared/testing/prepared-slide';
+import { exampleSongSlide } from '../../testing/example-song';
 import { mountView } from '../../testing/mount-view';
 import type { Answers } from '../../testing/test-bridge';
 import { sessionState } from '../../window/playback/session-state';
@@ -26,16 +27,28 @@ async function present(state: Partial<PlaybackPublicState> = {}, answers: Answer
 }
 
 it('leaves the keys to a clicker, whatever the mouse was last on', async () => {
-  const { getByRole, bridge } = await present();
-  const mute = getByRole('button', { name: 'Mute' }).first();
-  await mute.click();
-  expect(bridge.calls('playback:set-volume')).toHaveLength(1);
-  await userEvent.keyboard(' ');
-  await userEvent.keyboard('{PageDown}');
-  await userEvent.keyboard('{ArrowLeft}');
-  expect(bridge.calls('playback:set-volume')).toHaveLength(1);
-  expect(bridge.calls('playback:next')).toHaveLength(2);
-  expect(bridge.calls('playback:previous')).toHaveLength(1);
+  const { getByRole, getByText, bridge } = await present({ currentSlide: exampleSongSlide() });
+  await getByRole('button', { name: 'Show song controls' }).click();
+  const display = getByRole('combobox', { name: 'Output display' });
+  const pressed = [
+    getByRole('button', { name: 'Mute', exact: true }).first(),
+    getByRole('slider', { name: 'Volume' }),
+    getByText('Off', { exact: true }),
+    display,
+  ];
+  for (const [before, control] of pressed.entries()) {
+    await control.click();
+    if (control === display) {
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      expect(display.element().matches(':open')).toBe(true);
+      await userEvent.keyboard('{Escape}');
+    }
+    await vi.waitFor(() => expect(document.activeElement).toBe(document.body));
+    await userEvent.keyboard('{ArrowRight}');
+    expect(bridge.calls('playback:next')).toHaveLength(before + 1);
+  }
+  expect(bridge.calls('playback:set-song-lyrics')).toEqual([]);
+  expect(bridge.calls('playback:stop')).toEqual([]);
 });
 
 it('goes on under More controls, and under no other dialog', async () => {

@@ -4,8 +4,9 @@ import { pressKey } from '../state/keys';
 import type { PlaybackStore } from '../state/playback-store';
 import { isFullPlaybackActive } from '../state/selectors';
 
+/** With what stands over it where it lies in another surface. */
+const MINI_PLAYER = '.qx-mini-player, .qx-mini-player-host';
 const TYPED_INTO = 'input, textarea, select, [contenteditable="true"]';
-const PRESENTER = '.playback-presenter, .qx-mini-player';
 
 /**
  * Gives a running service the keys. A dialog, and whatever takes the whole window, keeps its own; More controls alone lets the
@@ -30,50 +31,39 @@ export function useKeys(store: PlaybackStore): void {
 }
 
 /**
- * Keeps the focus off the presenter's controls: a clicker's next press would work the one that the mouse was last on. What is
- * reached by keyboard keeps it, and so does everything that lies over the presenter.
+ * The mouse never leaves the focus behind: a clicker's next press would work the control that it was last on. A list keeps it
+ * until it has closed. What is reached by keyboard in the mini player keeps it; in the presenter, no key leads to a control.
  */
 export function useFocusGuard(store: PlaybackStore): void {
   useEffect(() => {
-    let isByMouse = false;
-    const ownControl = (target: EventTarget | null) => {
-      if (!(target instanceof HTMLElement) || target.closest('dialog, .qx-owns-keys')) return null;
-      return target.closest(PRESENTER) && target;
-    };
+    const isFull = () => isFullPlaybackActive(store.getState());
 
-    function pointerDown(event: PointerEvent): void {
-      isByMouse = true;
-      const control = ownControl(event.target);
-      // The press itself still happens.
-      if (control && !control.closest('input, select, label, .qx-mini-title')) event.preventDefault();
-    }
-
-    /** Once it has taken the press's value. */
-    function giveUpFocus({ target }: Event): void {
-      const control = ownControl(target);
-      if (isByMouse && control?.closest('input, select')) setTimeout(() => control.blur());
+    function focusIn({ target: control, relatedTarget: before }: FocusEvent): void {
+      if (!(control instanceof HTMLElement)) return;
+      const place = control.closest(`.playback-presenter, ${MINI_PLAYER}, dialog, .qx-owns-keys`);
+      const isHere = place?.matches('.playback-presenter') && isFull();
+      if (isHere || (place?.matches(MINI_PLAYER) && control.matches(':active'))) giveBack(control, before);
     }
 
     function keyDown(event: KeyboardEvent): void {
-      isByMouse = false;
-      if (event.key !== 'Tab' || !isFullPlaybackActive(store.getState()) || topmostDialog()) return;
-      const { activeElement } = document;
-      if (!activeElement?.closest(`${TYPED_INTO}, .qx-owns-keys`)) event.preventDefault();
+      if (event.key !== 'Tab' || !isFull() || topmostDialog()) return;
+      if (!document.activeElement?.closest('.qx-owns-keys')) event.preventDefault();
     }
 
-    function focusIn({ target }: FocusEvent): void {
-      const control = ownControl(target);
-      if (control && isFullPlaybackActive(store.getState()) && !control.matches(TYPED_INTO)) control.blur();
-    }
-
-    const ending = new AbortController();
-    const { signal } = ending;
-    // The focus moves on the mouse's own event, and is kept by it.
-    document.addEventListener('mousedown', pointerDown as (event: MouseEvent) => void, { signal });
-    document.addEventListener('mouseup', giveUpFocus, { signal });
-    document.addEventListener('change', giveUpFocus, { signal });
-    document.addEventListener('keydown', keyDown, { signal });
-    document.addEventListener('focusin', focusIn, { signal });
-    return () => ending.abort();
+    document.addEventListener('focusin', focusIn);
+    document.addEventListener('keydown', keyDown);
+    return () => {
+      document.removeEventListener('focusin', focusIn);
+      document.removeEventListener('keydown', keyDown);
+    };
   }, [store]);
+}
+
+function giveBack(control: HTMLElement, before: EventTarget | null): void {
+  // A list tells nobody that it has closed.
+  if (control.matches(':active, :open')) requestAnimationFrame(() => giveBack(control, before));
+  else if (document.activeElement === control) {
+    control.blur();
+    if (before instanceof HTMLElement) before.focus({ preventScroll: true });
+  }
 }
