@@ -39,7 +39,9 @@ it('goes from section to section, and takes one back to its start when it is pre
   const reset = vi.fn();
   shell.getState().registerViewReset('playlists', reset);
   const playlists = view.getByRole('button', { name: 'Playlists' });
-  await playlists.click();
+  // The second press of a double one finds another screen, and isn't meant for it.
+  await playlists.dblClick();
+  expect(reset).not.toHaveBeenCalled();
   await expect.element(view.getByText('The playlists')).toBeVisible();
   await expect.element(view.getByText('The store')).not.toBeInTheDocument();
   await playlists.click();

@@ -9,6 +9,7 @@ import type { ShellStore, ViewName } from '../../window/state/shell-store';
 import { readThenFollow } from '../../window/tools/read-then-follow';
 import { topmostDialog } from '../../window/top/open-dialogs';
 import { createAudioWarmup } from './audio-warmup';
+import { guardDoublePresses } from './double-press-guard';
 import { installFileDropGuard } from './file-drop-guard';
 
 /** Starts what the whole window needs, and tells the frame's store what the main process tells. */
@@ -21,8 +22,10 @@ export function useShellApiBridge(): void {
     // The first frame doesn't wait for it.
     const arming = requestIdleCallback(warmup.arm);
     const stopFollowing = followMain(api, store);
+    const stopGuarding = guardDoublePresses(store);
     return () => {
       stopFollowing();
+      stopGuarding();
       cancelIdleCallback(arming);
       warmup.disarm();
     };

@@ -2,6 +2,7 @@ import type { CorvaneAPI } from '../../../../../preload/corvane-api';
 import { PLAYBACK_REFUSAL_COPY } from '../../../../../shared/customer-copy/playlists';
 import { REMOVE_ARRANGEMENT_PROMPT } from '../../../../../shared/customer-copy/songs';
 import type { OneSlideStart, StartResult } from '../../../window/playback/start-and-present';
+import { oneAtATime } from '../../../window/tools/one-at-a-time';
 import type { Question } from '../../../window/tools/question';
 import { ARRANGEMENT_COPY } from '../copy';
 import { tell } from './tell';
@@ -36,10 +37,10 @@ export function createArrangementOrders({
   }
 
   return {
-    async play(arrangementId) {
+    play: oneAtATime(async (arrangementId: string) => {
       const { outcome, answer } = await start(arrangementId);
       if (outcome === 'refused') tell('warning', answer.error ?? PLAYBACK_REFUSAL_COPY.cannotPlay);
-    },
+    }),
     async rename(arrangementId, name) {
       await attempt(songs.renameArrangement(arrangementId, name), ARRANGEMENT_COPY.renameFailed);
     },

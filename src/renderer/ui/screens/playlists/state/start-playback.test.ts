@@ -26,6 +26,14 @@ it('plays the open playlist and shows the presenter', async () => {
   expect(shell.navigateTo).toHaveBeenCalledWith('playback');
 });
 
+it('takes a double press for one', async () => {
+  const { store, bridge } = await openSunday();
+  await Promise.all([store.startPlayback(), store.startPlayback()]);
+  expect(bridge.calls('playback:start')).toHaveLength(1);
+  await store.startPlayback();
+  expect(bridge.calls('playback:start')).toHaveLength(2);
+});
+
 it('asks of slides that can’t play, and then of what is on air: no starts nothing', async () => {
   const issues = { valid: false, issues: [{ ...issue, cloudBacked: false, refindable: false }] };
   const { store, bridge } = await openSunday({ 'pl:validate': () => issues });

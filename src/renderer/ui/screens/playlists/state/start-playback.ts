@@ -1,5 +1,6 @@
 import { reasonOf } from '../../../../../shared/log';
 import { showToast } from '../../../window/toasts/toasts';
+import { oneAtATime } from '../../../window/tools/one-at-a-time';
 import { NOTICES, STOP_AND_START, unavailableSlides } from '../copy';
 import { buildIssuesMessage } from '../facts/issues-message';
 import type { PlaylistsPorts } from './ports';
@@ -22,7 +23,7 @@ export function createStartPlayback({ api, shell, startAndPresent, question, flu
     return issues.length === 0 || question.ask(unavailableSlides(buildIssuesMessage(issues)));
   }
 
-  return async (): Promise<void> => {
+  return oneAtATime(async () => {
     const playlistId = data.getState().playlist?.id;
     if (!playlistId) return;
     await flushSlideEdits();
@@ -57,5 +58,5 @@ export function createStartPlayback({ api, shell, startAndPresent, question, flu
       present: () => shell.navigateTo('playback'),
     });
     if (outcome === 'refused') showToast('error', `${NOTICES.startFailed}${answer.error ?? 'unknown'}`);
-  };
+  });
 }

@@ -10,6 +10,7 @@ import { findFile } from '../../../kit/stills/find-file';
 import { playSlide } from '../../../window/one-slide-doors';
 import type { ShellStore } from '../../../window/state/shell-store';
 import { showToast } from '../../../window/toasts/toasts';
+import { oneAtATime } from '../../../window/tools/one-at-a-time';
 import type { PickerErrand, PlaylistsStore } from '../../playlists/editor';
 import { serviceMusicBed } from '../../playlists/service-music';
 import { NOTICES } from '../copy';
@@ -61,7 +62,7 @@ export function createSlideDoors({ api, shell, playlists, forms, songs }: SlideD
   }
 
   return {
-    async play(slideId) {
+    play: oneAtATime(async (slideId: string) => {
       await playlists.flushSlideEdits();
       const { outcome, answer } = await playSlide(slideId, {
         api,
@@ -69,7 +70,7 @@ export function createSlideDoors({ api, shell, playlists, forms, songs }: SlideD
         ask: () => ask({ ...OVER_PLAYLIST_COPY.single, destructive: true }),
       });
       if (outcome === 'refused') showToast('warning', answer.error ?? PLAYBACK_REFUSAL_COPY.cannotPlay);
-    },
+    }),
     addAudio(row) {
       pick(row, 'Choose Audio', {
         types: ['audio'],
