@@ -7,6 +7,7 @@ import {
   normaliseAccessAnswer,
   type StreamEndpoint,
 } from '../../shared/store/item-access';
+import { isItemGone } from '../../shared/store/refusals';
 import { attempt } from '../../shared/values/attempt';
 import { recordOf } from '../../shared/values/json';
 import { type DiagnosticsRequest, readPendingDiagnosticsRequest } from './diagnostics-request';
@@ -44,7 +45,7 @@ export function createAccessService({ api, nowMs, onDiagnosticsRequest, log }: A
       return answer;
     } catch (failure) {
       const status = statusOfRejection(failure);
-      if (status === 404 || status === 410) {
+      if (isItemGone(failure)) {
         log.event('access.check.not-found', { itemId, status });
         return NOT_FOUND_ACCESS;
       }

@@ -1,10 +1,16 @@
 import { expect, it, test } from 'vitest';
+import { problemType } from '../../shared/network/problem-detail';
 import { createRecordingLog } from '../../shared/testing/recording-log';
 import { createAccessService } from './access-service';
 import { createDenialClassifier } from './denial';
 
-const refusal = (statusCode: number, problemDetail?: object) =>
-  Object.assign(new Error(`HTTP ${statusCode}`), { statusCode, problemDetail });
+const refusal = (statusCode: number, more: object = {}) =>
+  Object.assign(new Error(`HTTP ${statusCode}`), {
+    statusCode,
+    problemDetail: { type: problemType('not-found'), ...more },
+  });
+/** Of a gateway in between. */
+const foreign = refusal(404, { type: 'about:blank' });
 const granted = { access: { has_access: true } };
 
 /** The service answers each request when the test says so. */
@@ -63,7 +69,10 @@ it('tells an item that is gone from a service that fails', async () => {
   const failed = access.checkAccess('a');
   asked[1]?.answer({});
   await expect(failed).rejects.toThrow('The answer carried no access');
-  expect(log.lines.map(({ name }) => name)).toEqual(['access.check.not-found', 'access.check.failed']);
+  const blocked = access.checkAccess('a');
+  asked[2]?.fail(foreign);
+  await expect(blocked).rejects.toThrow('HTTP 404');
+  expect(log.lines.map(({ name }) => name.split('.').at(-1))).toEqual(['not-found', 'failed', 'failed']);
 });
 
 it("passes on support's request for diagnostics, whatever becomes of it", async () => {
@@ -83,6 +92,7 @@ it("passes on support's request for diagnostics, whatever becomes of it", async 
 const files = [{ id: 'kept', size: null }];
 test.each([
   ['a failed request', () => Promise.reject(new Error('ENOTFOUND')), { kind: 'access-denied', aliasMap: null }],
+  ["another's refusal", () => Promise.reject(foreign), { kind: 'access-denied', aliasMap: null }],
   ['an item that is gone', () => Promise.reject(refusal(404)), { kind: 'item-removed' }],
   ['a replaced file', async () => ({ files, file_aliases: { file: 'kept' } }), { kind: 'replaced', newFileId: 'kept' }],
   ['a file left out', async () => ({ files }), { kind: 'file-removed' }],

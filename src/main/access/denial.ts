@@ -1,8 +1,8 @@
 import { resolveAliasId } from '../../shared/files/file-aliases';
-import { type ProblemDetail, statusOfRejection } from '../../shared/network/problem-detail';
+import type { ProblemDetail } from '../../shared/network/problem-detail';
 import type { AccessAnswer } from '../../shared/store/item-access';
 import type { ItemContent } from '../../shared/store/item-content';
-import { accessDeniedProblem, buildContentRemovedProblem } from '../../shared/store/refusals';
+import { accessDeniedProblem, buildContentRemovedProblem, isItemGone } from '../../shared/store/refusals';
 
 /** Why a file was refused: what the item holds tells more than the refusal. */
 export type Denial =
@@ -24,8 +24,7 @@ export const createDenialClassifier =
     try {
       content = await fetchContent(itemId);
     } catch (failure) {
-      const status = statusOfRejection(failure);
-      return status === 404 || status === 410 ? itemRemoved() : denied(null);
+      return isItemGone(failure) ? itemRemoved() : denied(null);
     }
     const aliasMap = content.file_aliases ?? null;
     const newFileId = resolveAliasId(aliasMap, fileId);

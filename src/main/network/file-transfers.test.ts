@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, expect, test, vi } from 'vitest';
 import { createNetwork } from '../../desktop/os/network/network';
+import { FOREIGN_ANSWER } from '../../shared/customer-copy/network';
 import { createTransferDisk } from '../host/disk/transfer-disk';
 import { timers } from '../host/timers';
 import { createFileTransfers, type TransferProgress } from './file-transfers';
@@ -54,6 +55,8 @@ test.each([
   ['/404', 'Server returned 404', { statusCode: 404, responseBody: 'gone', responseTruncated: false }],
   ['/206', 'Server returned 206', { statusCode: 206 }],
   ['/long', 'Server returned 500', { responseBody: 'x'.repeat(16_384), responseTruncated: true }],
+  ['/page', FOREIGN_ANSWER, {}],
+  ['/blocked', FOREIGN_ANSWER, {}],
   ['/cut', 'Response aborted', {}],
   ['/silent', 'Download idle for 150ms — aborted', {}],
 ])('%s fails with "%s", and what stood there stays', async (way, message, facts) => {
@@ -61,6 +64,8 @@ test.each([
     if (way === '/404') response.writeHead(404).end(' gone\n');
     if (way === '/206') response.writeHead(206).end();
     if (way === '/long') response.writeHead(500).write('x'.repeat(20_000));
+    if (way === '/page') response.writeHead(200, { 'content-type': 'Text/HTML; charset=utf-8' }).end('<h1>Blocked');
+    if (way === '/blocked') response.writeHead(403, { 'content-type': 'text/html' }).end('<h1>Blocked');
     if (way === '/cut') response.writeHead(200, { 'content-length': '9' }).write('cut', () => response.destroy());
     if (way === '/silent') response.writeHead(200, { 'content-length': '9' }).write('one');
   });

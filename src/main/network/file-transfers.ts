@@ -1,8 +1,9 @@
 import { dirname } from 'node:path';
 import type { Writable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
+import { FOREIGN_ANSWER } from '../../shared/customer-copy/network';
 import { networkFailure } from './failure';
-import type { ArmTimer, HttpClient } from './http-client';
+import type { ArmTimer, HttpClient, HttpResponse } from './http-client';
 import { createIdleWatchdog } from './idle-watchdog';
 import { refusalOf } from './refusal';
 
@@ -128,6 +129,7 @@ function startTransfer(
     });
     // Nobody reads the body yet when the file can't be opened.
     response.body.on('error', () => undefined);
+    if (isPage(response)) throw new Error(FOREIGN_ANSWER);
     if (response.status !== 200) {
       watchdog.clear();
       throw await refusalOf(response, url, after);
@@ -181,6 +183,12 @@ function startTransfer(
     },
     getProgress: () => progress,
   };
+}
+
+/** Nothing that is fetched so is text: pictures, films, sounds and packs of songs. A refusal may be, but is no page. */
+function isPage({ status, headers }: HttpResponse): boolean {
+  const type = headers['content-type'] ?? '';
+  return status === 200 ? /^text\/|[/+]json\b/i.test(type) : /^text\/html\b/i.test(type);
 }
 
 /** The encoding too is fixed: a packed file would have another length than the one announced. */

@@ -1,3 +1,4 @@
+import { FOREIGN_ANSWER } from '../../shared/customer-copy/network';
 import { textOrNull } from '../../shared/values/json';
 import type { HttpAnswer, HttpRequest, UploadSource } from '../utils/http';
 import type { FileTransfers } from './file-transfers';
@@ -33,11 +34,11 @@ export function createObjectStorage({ request, uploadSource, downloadFile }: Obj
 
   return {
     async putFile(url, path, onBytes) {
-      await put(url, await uploadSource(path), onBytes);
+      // A storage names what it has taken; whatever else answers has taken nothing.
+      if (tagOf(await put(url, await uploadSource(path), onBytes)) === null) throw new Error(FOREIGN_ANSWER);
     },
     async putPart(url, path, start, end, onBytes) {
-      const { headers } = await put(url, await uploadSource(path, { start, end }), onBytes);
-      const tag = textOrNull(headers.etag);
+      const tag = tagOf(await put(url, await uploadSource(path, { start, end }), onBytes));
       if (tag === null) throw new Error('R2 part upload succeeded but returned no ETag');
       return tag;
     },
@@ -46,3 +47,5 @@ export function createObjectStorage({ request, uploadSource, downloadFile }: Obj
     },
   };
 }
+
+const tagOf = ({ headers }: HttpAnswer): string | null => textOrNull(headers.etag);

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { FOREIGN_ANSWER } from '../../shared/customer-copy/network';
 import type { ApiResponse } from '../../shared/ipc/auth';
 import type { HttpOptions } from '../utils/http';
 import { createApiPort } from './api-port';
@@ -58,6 +59,7 @@ test('a file or a part of it is put to its signed address', async () => {
 
   answer.headers = {};
   await expect(storage.putPart('https://s/1', '/film', 0, 9)).rejects.toThrow('returned no ETag');
+  await expect(storage.putFile('https://s/1', '/film')).rejects.toThrow(FOREIGN_ANSWER);
   answer.statusCode = 403;
   await expect(storage.putFile('https://s/1', '/film')).rejects.toThrow('R2 upload failed: HTTP 403');
 });

@@ -1,6 +1,12 @@
 import { CONTENT_REMOVED_COPY } from '../customer-copy/files';
-import { type ProblemAction, type ProblemDetail, problemType } from '../network/problem-detail';
-import { isObject, type JsonRecord, textOrNull } from '../values/json';
+import {
+  extractProblemDetailCode,
+  type ProblemAction,
+  type ProblemDetail,
+  problemType,
+  statusOfRejection,
+} from '../network/problem-detail';
+import { isObject, type JsonRecord, recordOf, textOrNull } from '../values/json';
 
 const CONTENT_REMOVED_TYPE = problemType('content-removed');
 
@@ -24,11 +30,17 @@ export function buildContentRemovedProblem(scope: RemovedScope, words: JsonRecor
 }
 
 /** Whether asking again is in vain. */
-export function isContentRemovedProblem(problem: ProblemDetail | null): boolean {
-  return (
-    problem !== null && (problem.type === CONTENT_REMOVED_TYPE || problem.status === 404 || problem.status === 410)
-  );
+export const isContentRemovedProblem = (problem: ProblemDetail | null): boolean =>
+  problem !== null && (problem.type === CONTENT_REMOVED_TYPE || saysGone(problem.status ?? null, problem.type));
+
+/** Whether a request failed since the service has the item no longer. */
+export function isItemGone(failure: unknown): boolean {
+  return saysGone(statusOfRejection(failure), recordOf(recordOf(failure).problemDetail).type);
 }
+
+/** Anything on the way may answer so too, but only the service names its refusals; and what is withdrawn stays so. */
+const saysGone = (status: number | null, type: unknown): boolean =>
+  (status === 404 || status === 410) && extractProblemDetailCode(type) !== null;
 
 /** Why the customer may not have an item, from the reason that the service gave; null where it gave none. */
 export function accessDeniedProblem(reason: JsonRecord | null): ProblemDetail | null {

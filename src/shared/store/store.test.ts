@@ -1,4 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
+import { problemType } from '../network/problem-detail';
 import { grantFromAnswer } from './grant';
 import {
   decodeItemAccess,
@@ -139,7 +140,9 @@ test('what is withdrawn is known by its type or its status', () => {
   const removed = buildContentRemovedProblem('file');
   expect(removed.title).toBe('File No Longer Available');
   expect(isContentRemovedProblem({ ...removed, status: 200 })).toBe(true);
-  expect(isContentRemovedProblem({ ...removed, type: 'other', status: 410 })).toBe(true);
+  expect(isContentRemovedProblem({ ...removed, type: problemType('other'), status: 410 })).toBe(true);
+  // A gateway in between answers so.
+  expect(isContentRemovedProblem({ ...removed, type: 'about:blank', status: 404 })).toBe(false);
   expect(isContentRemovedProblem({ ...removed, type: 'other', status: 403 })).toBe(false);
   expect(isContentRemovedProblem(null)).toBe(false);
 });

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import type { HttpAnswer, HttpOptions } from '../../utils/http';
 import { createActivityTracker } from './activity-tracker';
@@ -6,6 +7,7 @@ import { createApiRequest } from './api-client';
 import { resolveApiUrl, sameApiEndpoint } from './api-url';
 
 const BASE = 'https://api.example';
+const FOREIGN = { success: false, status: 0, data: null, error: FOREIGN_ANSWER };
 
 const answered = (statusCode: number, body: unknown = {}): HttpAnswer => ({
   statusCode,
@@ -104,7 +106,9 @@ test('only the API learns the token and the device', async () => {
 test.each([
   [answered(200, ''), { success: true, status: 200, data: null }],
   [answered(404, { type: 'x' }), { success: false, status: 404, data: { type: 'x' } }],
-  [answered(502, '<html>'), { success: false, status: 502, data: null, error: 'Invalid JSON response' }],
+  [answered(200, '<html>'), FOREIGN],
+  [answered(404, '<html>'), FOREIGN],
+  [answered(302, ''), FOREIGN],
   [new Error('offline'), { success: false, status: 0, data: null, error: 'offline' }],
   [
     answered(403, { error: 'insufficient_scope' }),

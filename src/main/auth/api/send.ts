@@ -1,7 +1,8 @@
+import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
 import type { ApiRequestParams, ApiResponse } from '../../../shared/ipc/auth';
 import { reasonOf } from '../../../shared/log';
-import { parseJson } from '../../../shared/values/json';
 import type { HttpAnswer, HttpRequest } from '../../utils/http';
+import { serviceAnswerOf } from '../../utils/service-answer';
 import { type ApiTarget, resolveApiUrl } from './api-url';
 
 export interface SendPorts {
@@ -52,8 +53,10 @@ export function createBearerRequest(ports: SendPorts & { apiBaseUrl(): string | 
     send(resolveApiUrl(params.url, ports.apiBaseUrl()), params, token);
 }
 
-function readAnswer({ statusCode: status, body }: HttpAnswer): ApiResponse {
-  const data = body === '' ? null : parseJson(body);
-  if (data === undefined) return { success: false, status, data: null, error: 'Invalid JSON response' };
+/** Only the service's own answers have a status. */
+function readAnswer(answer: HttpAnswer): ApiResponse {
+  const { statusCode: status } = answer;
+  const data = serviceAnswerOf(answer);
+  if (data === undefined) return { success: false, status: 0, data: null, error: FOREIGN_ANSWER };
   return { success: status >= 200 && status < 300, status, data };
 }

@@ -97,6 +97,20 @@ test('a request that reaches no server is made twice, and the next call tries at
   expect(pushes).toEqual(['auth:tokens-updated', 'auth:tokens-updated']);
 });
 
+test("what answers in the service's place says nothing of the token, and the next call tries at once", async () => {
+  const { manager, signIn, answers, pushes } = setUp();
+  signIn();
+  for (const statusCode of [200, 302, 400, 401, 404]) {
+    answers.push({ statusCode, headers: {}, body: statusCode === 302 ? '' : '<h1>Blocked' });
+    await expect(manager.ensureValidToken()).rejects.toEqual(code('refresh-failed'));
+  }
+  await manager.ensureValidToken();
+  // A refusal without its reason isn't one of the token either.
+  answers.push(answer(401, { message: 'Unauthorized' }));
+  await expect(manager.ensureValidToken({ force: true })).rejects.toEqual(code('refresh-failed'));
+  expect(pushes).toEqual(['auth:tokens-updated', 'auth:tokens-updated']);
+});
+
 test('a fault of the service makes the next attempt wait, longer each time', async () => {
   const { manager, signIn, answers, request, clock, pushes } = setUp();
   signIn();

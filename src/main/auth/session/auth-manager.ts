@@ -1,7 +1,9 @@
+import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
 import { codeOf, type Log, reasonOf } from '../../../shared/log';
 import { isCertificateErrorCode } from '../../../shared/network/failure-codes';
-import { numberOrNull, parseJson, recordOf, textOrNull } from '../../../shared/values/json';
+import { numberOrNull, recordOf, textOrNull } from '../../../shared/values/json';
 import type { HttpAnswer, HttpError, HttpRequest } from '../../utils/http';
+import { serviceAnswerOf } from '../../utils/service-answer';
 import { postForm } from '../token-endpoint';
 import { logOrigin, normaliseOrigin } from './api-origin';
 import { AuthError } from './auth-error';
@@ -159,7 +161,6 @@ export function createAuthManager({ repository, request, push, now, delay, log }
     // Somebody signed in or out meanwhile: the answer is about a token that counts no more.
     if (tokens.refreshToken !== presented) return leaveOvertaken(presented);
     if ('failure' in outcome) throw notReached(outcome.failure);
-    refusals.heardServer();
     takeAnswer(presented, outcome.answer);
   }
 
@@ -193,8 +194,12 @@ export function createAuthManager({ repository, request, push, now, delay, log }
     return new AuthError('refresh-failed', `Network error during refresh: ${reasonOf(failure) || 'no response'}`);
   }
 
-  function takeAnswer(presented: string, { statusCode: status, body }: HttpAnswer): void {
-    const answer = recordOf(parseJson(body));
+  function takeAnswer(presented: string, reply: HttpAnswer): void {
+    const { statusCode: status } = reply;
+    const data = serviceAnswerOf(reply);
+    if (data === undefined && status < 500) throw new AuthError('refresh-failed', FOREIGN_ANSWER);
+    refusals.heardServer();
+    const answer = recordOf(data);
     if (status >= 200 && status < 300) {
       const accessToken = textOrNull(answer.access_token);
       if (accessToken === null) throw new AuthError('refresh-failed', 'Token endpoint returned no access token');
@@ -205,13 +210,15 @@ export function createAuthManager({ repository, request, push, now, delay, log }
       });
       return;
     }
-    if (status !== 400 && status !== 401) {
+    const error = textOrNull(answer.error);
+    // Only a refusal that gives its reason is one of the token.
+    if ((status !== 400 && status !== 401) || error === null) {
       faults.fail();
       throw new AuthError('refresh-failed', `Server error during refresh: HTTP ${status}`);
     }
     const refusal = {
       status,
-      error: typeof answer.error === 'string' ? answer.error : 'unknown',
+      error,
       description: typeof answer.error_description === 'string' ? answer.error_description : '',
       tokenAgeS: tokenStoredAt === null ? null : Math.round((now() - tokenStoredAt) / 1000),
     };

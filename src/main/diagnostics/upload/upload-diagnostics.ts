@@ -1,8 +1,10 @@
+import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
 import type { DiagnosticsReport, DiagUploadAnswer, DiagUploadProgress } from '../../../shared/ipc/shell';
 import { type Log, reasonOf } from '../../../shared/log';
 import { extractProblemDetailCode } from '../../../shared/network/problem-detail';
 import { numberOrNull, parseJson, recordOf, textOrNull } from '../../../shared/values/json';
 import type { HttpAnswer, HttpRequest } from '../../utils/http';
+import { serviceAnswerOf } from '../../utils/service-answer';
 import { bundleLogs, type LogBundlePorts } from '../bundle/log-bundle';
 import { utcDay } from '../bundle/recent-logs';
 import { multipartOf } from './multipart';
@@ -89,9 +91,9 @@ export function createDiagnosticsUpload(ports: UploadPorts): UploadDiagnostics {
       tell({ phase: 'failed' });
       return { success: false, progressId, ...outcome };
     }
-    const { statusCode } = outcome;
-    if (statusCode < 200 || statusCode > 299) {
-      const refusal = refusalOf(outcome);
+    const refusal = refusalOf(outcome);
+    if (refusal) {
+      const { statusCode } = outcome;
       log.warn('diag.upload.rejected', { progressId, statusCode, errorCode: refusal.errorCode });
       tell({ phase: 'failed' });
       return { success: false, progressId, ...refusal };
@@ -106,7 +108,12 @@ export function createDiagnosticsUpload(ports: UploadPorts): UploadDiagnostics {
 
 const idOf = (value: unknown) => textOrNull(value) ?? numberOrNull(value);
 
-function refusalOf({ statusCode, body }: HttpAnswer): Refusal {
+/** Null for a bundle that support has now: a page in the service's place has taken nothing. */
+function refusalOf(answer: HttpAnswer): Refusal | null {
+  const { statusCode, body } = answer;
+  const isSuccess = statusCode >= 200 && statusCode < 300;
+  if (isSuccess && serviceAnswerOf(answer) === undefined) return { errorCode: 'network_error', error: FOREIGN_ANSWER };
+  if (isSuccess) return null;
   if (statusCode === 429) return { errorCode: 'rate_limited', error: 'Too many uploads' };
   const { type, detail } = recordOf(parseJson(body));
   return {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
 import type { DiagUploadProgress } from '../../../shared/ipc/shell';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import type { HttpAnswer, HttpOptions } from '../../utils/http';
@@ -79,6 +80,7 @@ test.each([
   [422, '{"detail":"Why."}', 'unknown', 'Why.'],
   [500, 'oops', 'unknown', 'HTTP 500'],
   [302, '', 'unknown', 'HTTP 302'],
+  [200, '<h1>Blocked', 'network_error', FOREIGN_ANSWER],
   [0, '', 'network_error', 'ENOTFOUND'],
 ])('says why it was not taken (%i %s)', async (status, body, errorCode, error) => {
   const { answer, told } = await upload({ report: { message: '' } }, status, body);

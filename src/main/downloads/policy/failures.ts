@@ -1,3 +1,4 @@
+import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
 import { codeOf, reasonOf } from '../../../shared/log';
 import { CONNECTION_CODES } from '../../../shared/network/failure-codes';
 import { extractProblemDetailCode, type ProblemDetail } from '../../../shared/network/problem-detail';
@@ -30,6 +31,7 @@ const NETWORK_ERROR_PATTERNS = [
   'Download idle for',
   'Response aborted',
   'Download incomplete',
+  FOREIGN_ANSWER,
   ...CONNECTION_CODES,
 ];
 

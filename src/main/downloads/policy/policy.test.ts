@@ -1,4 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
+import { problemType } from '../../../shared/network/problem-detail';
 import { buildContentRemovedProblem } from '../../../shared/store/refusals';
 import { itemFolderSegments, sanitiseFilename, stockFileName } from './disk-names';
 import { DownloadError } from './download-error';
@@ -21,12 +22,14 @@ test.each([
 
 describe('a failed attempt', () => {
   const problem = { type: 'x', title: 'No', detail: 'No.', status: 403 };
+  const gone = { ...problem, type: problemType('gone'), status: 410 };
   it.each([
     [new Error('ECONNRESET'), 2, { willRetry: true, contentRemoved: false }],
     [new Error('ECONNRESET'), 3, { willRetry: false, contentRemoved: false }],
     [new DownloadError('No', problem), 0, { willRetry: true, contentRemoved: false }],
     [new DownloadError('No', { ...problem, action: {} }), 0, { willRetry: false, contentRemoved: false }],
-    [new DownloadError('No', { ...problem, status: 410 }), 0, { willRetry: false, contentRemoved: true }],
+    [new DownloadError('No', gone), 0, { willRetry: false, contentRemoved: true }],
+    [new DownloadError('No', { ...gone, type: 'about:blank' }), 0, { willRetry: true, contentRemoved: false }],
     [new DownloadError('No', null, { final: true }), 0, { willRetry: false, contentRemoved: false }],
   ])('%s after %i retries', (failure, retries, outcome) => {
     expect(classifyFailure(failure, retries, 3)).toEqual(outcome);

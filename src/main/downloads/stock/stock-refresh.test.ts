@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
 import { openDownloads } from '../testing/open-downloads';
 import { changedFiles } from './changed-files';
 
@@ -54,6 +55,17 @@ it('replaces what the library has changed, and what fails by itself keeps nothin
   stock.served.clear();
   expect(await stock.manager.refreshChangedStockMedia('launch')).toEqual([]);
   stock.renew(3);
+  expect(await stock.manager.refreshChangedStockMedia('launch')).toHaveLength(3);
+});
+
+it('ends with the network, and finds all of it again the next time', async () => {
+  stock.renew(2);
+  for (const { id } of stock.state.items) stock.served.set(`${id}-2`, new Error(FOREIGN_ANSWER));
+  const replacing = stock.manager.refreshChangedStockMedia('launch');
+  for (let tries = 0; tries < 4; tries += 1) await stock.pass(5000);
+  expect(await replacing).toEqual([]);
+  expect(stock.texts()).toEqual(['a-1', 'b-1', 'c-1']);
+  stock.served.clear();
   expect(await stock.manager.refreshChangedStockMedia('launch')).toHaveLength(3);
 });
 

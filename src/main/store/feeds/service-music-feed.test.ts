@@ -79,12 +79,14 @@ it.each([
   expect(feed.ids()).toEqual(['old']);
 });
 
-it('is asked again after a failure, and not where the brand has none', async () => {
+it('is asked again after a failure, and where it wasn’t there: a web filter may have kept it away', async () => {
   site.set(V3, new Error('offline'));
   const feed = start();
   await feed.load();
   site.clear();
   await feed.load();
+  site.set(V3, feedOf('back'));
   await feed.load();
-  expect(asked).toEqual([V3, V2, V3, V2]);
+  await feed.load();
+  expect([asked, feed.ids()]).toEqual([[V3, V2, V3, V2, V3], ['back']]);
 });

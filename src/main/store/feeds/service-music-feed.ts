@@ -75,8 +75,9 @@ export function createServiceMusicFeed(ports: ServiceMusicFeedPorts): ServiceMus
     primeFromDisk();
     try {
       const answer = await askSite();
-      isAnswered = true;
+      // The brand publishes none, or a web filter keeps it away for now.
       if (!answer) return;
+      isAnswered = true;
       const { file, feed } = answer;
       held = { items: itemsOf(feed), from: addressOf(file) };
       const tracks = held.items.length;

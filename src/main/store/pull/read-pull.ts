@@ -3,6 +3,7 @@ import { type Log, reasonOf } from '../../../shared/log';
 import { statusOfRejection } from '../../../shared/network/problem-detail';
 import { type AccessAnswer, NO_ITEM_ACCESS } from '../../../shared/store/item-access';
 import type { ItemContent } from '../../../shared/store/item-content';
+import { isItemGone } from '../../../shared/store/refusals';
 import { textOrNull } from '../../../shared/values/json';
 import { grantOf, type ItemReads } from '../store-item';
 import type { RowItem } from './file-rows';
@@ -48,9 +49,8 @@ export function createPullReader<Reference extends Readonly<Record<string, unkno
     try {
       return { content: await content.fetchContent(itemId), isGone: false };
     } catch (failure) {
-      const status = statusOfRejection(failure);
-      log.warn('store.queue.content-failed', { itemId, status });
-      return { content: null, isGone: status === 404 || status === 410 };
+      log.warn('store.queue.content-failed', { itemId, status: statusOfRejection(failure) });
+      return { content: null, isGone: isItemGone(failure) };
     }
   }
 

@@ -1,4 +1,5 @@
 import type { StoreFile } from '../../../shared/ipc/catalogue';
+import { problemType } from '../../../shared/network/problem-detail';
 import { normaliseAccessAnswer } from '../../../shared/store/item-access';
 import { contentFromWire } from '../../../shared/store/item-content';
 import { createCatalogueCacheRepository } from '../../db/caches/catalogue-cache-repository';
@@ -7,7 +8,8 @@ import { openTestDatabase } from '../../db/testing/open-test-database';
 import { createFileRows } from '../pull/file-rows';
 
 /** A failure as a request to the service ends with. */
-export const failureOf = (statusCode: number): Error => Object.assign(new Error(`HTTP ${statusCode}`), { statusCode });
+export const failureOf = (statusCode: number): Error =>
+  Object.assign(new Error(`HTTP ${statusCode}`), { statusCode, problemDetail: { type: problemType('refused') } });
 
 const file = (id: string) => ({
   id,

@@ -1,3 +1,4 @@
+import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
 import { accessTypeOf } from '../../../shared/files/access-type';
 import { type Log, reasonOf } from '../../../shared/log';
 import { looksOffline } from '../../../shared/network/failure-codes';
@@ -63,7 +64,8 @@ export function createReplacementCheck(ports: ReplacementCheckPorts): Replacemen
   /** Answers whether the item is done with for today. */
   function settleFailure({ itemId }: HeldItem, failure: unknown): boolean {
     const message = reasonOf(failure);
-    if (looksOffline(message) && !message.includes('timed out')) return false;
+    const isStoreAway = message === FOREIGN_ANSWER || (looksOffline(message) && !message.includes('timed out'));
+    if (isStoreAway) return false;
     const tries = (day.tries.get(itemId) ?? 0) + 1;
     day.tries.set(itemId, tries);
     if (tries < MOST_TRIES && !ABOUT_THE_ITEM.includes(statusOfRejection(failure))) return false;

@@ -33,10 +33,11 @@ it('keeps what it holds through a failure, and asks again the next time', async 
   expect(held()).toBe('new');
 });
 
-it('asks a site that publishes none no more', async () => {
-  const { feed, ask, onFailure } = open(missing, missing);
+it('asks again for what wasn’t there, without a word: a web filter may have kept it away', async () => {
+  const { feed, held, onFailure } = open(missing, missing, found('back'));
   await feed.read();
+  expect(held()).toBeNull();
   await feed.read();
-  expect(ask).toHaveBeenCalledTimes(2);
+  expect(held()).toBe('back');
   expect(onFailure).not.toHaveBeenCalled();
 });

@@ -25,7 +25,6 @@ export function createSiteFeed({
 }): SiteFeed {
   const held = createStore<{ readonly document: unknown }>(() => ({ document: null }));
   let reading: Promise<void> | null = null;
-  let isPublished = true;
 
   async function read(): Promise<void> {
     let failure: string | null = null;
@@ -33,19 +32,18 @@ export function createSiteFeed({
       try {
         const { status, body } = await ask(name);
         if (status === 200 && body !== null) return held.setState({ document: body });
+        // The brand publishes none, or a web filter keeps it away for now.
         if (status !== 404) failure = `HTTP ${status}`;
       } catch (error) {
         failure = reasonOf(error);
       }
     }
-    if (failure === null) isPublished = false;
-    else onFailure(failure);
+    if (failure !== null) onFailure(failure);
   }
 
   return {
     held,
     async read() {
-      if (!isPublished) return;
       reading ??= read().finally(() => {
         reading = null;
       });
