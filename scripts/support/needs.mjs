@@ -33,11 +33,11 @@ export const missingPackages = (needs, has) =>
     .flatMap(([, packages]) => packages.split(' '));
 
 /**
- * Installs npm's packages. One that has no ready build for this machine is compiled, and a machine may lack the compiler:
- * it is installed then, and all is tried again. Answers whether that went well.
+ * Makes npm's packages ready to run. One that has no ready build for this machine is compiled, and a machine may lack the
+ * compiler: it is installed then, and all is tried again. Answers whether that went well.
  */
-export function installPackages({ install, lacksCompiler, installCompiler, tell }) {
-  const first = install();
+export async function makeReady({ attempt, lacksCompiler, installCompiler, tell }) {
+  const first = await attempt();
   if (first.succeeded) return true;
   // Only the compiler's own helper speaks of itself.
   if (!lacksCompiler() || !/\bgyp\b/.test(first.errors)) {
@@ -45,7 +45,7 @@ export function installPackages({ install, lacksCompiler, installCompiler, tell 
     return false;
   }
   installCompiler();
-  const second = install();
+  const second = await attempt();
   if (!second.succeeded) tell(second.errors);
   return second.succeeded;
 }

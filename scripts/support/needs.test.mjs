@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { browser, installPackages, missingPackages, toRun } from './needs.mjs';
+import { browser, makeReady, missingPackages, toRun } from './needs.mjs';
 
 test.each([
   ['a bare machine', [], ['chromium', 'chromium-sandbox', 'zenity', 'xdg-utils', 'pulseaudio-utils']],
@@ -13,17 +13,17 @@ const noBuild = { succeeded: false, errors: 'npm error gyp ERR! find Python' };
 const noNetwork = { succeeded: false, errors: 'npm error network' };
 
 test.each([
-  ['nothing is missing', [done], false, ['install']],
-  ['only the compiler is missing', [noBuild, done], true, ['install', 'install compiler', 'install']],
-  ['the compiler itself fails', [noBuild], false, ['install', `tell ${noBuild.errors}`]],
-  ['something else fails', [noNetwork], true, ['install', `tell ${noNetwork.errors}`]],
-  ['it fails again', [noBuild, noNetwork], true, ['install', 'install compiler', 'install', 'tell npm error network']],
-])('when %s, packages are installed or the reason is told', (_, outcomes, lacksCompiler, expected) => {
+  ['nothing is missing', [done], false, ['attempt']],
+  ['only the compiler is missing', [noBuild, done], true, ['attempt', 'install compiler', 'attempt']],
+  ['the compiler itself fails', [noBuild], false, ['attempt', `tell ${noBuild.errors}`]],
+  ['something else fails', [noNetwork], true, ['attempt', `tell ${noNetwork.errors}`]],
+  ['it fails again', [noBuild, noNetwork], true, ['attempt', 'install compiler', 'attempt', 'tell npm error network']],
+])('when %s, packages are made ready or the reason is told', async (_, outcomes, lacksCompiler, expected) => {
   const steps = [];
-  const succeeded = installPackages({
-    install: () => {
-      steps.push('install');
-      return outcomes[steps.filter((step) => step === 'install').length - 1];
+  const succeeded = await makeReady({
+    attempt: async () => {
+      steps.push('attempt');
+      return outcomes[steps.filter((step) => step === 'attempt').length - 1];
     },
     lacksCompiler: () => lacksCompiler,
     installCompiler: () => steps.push('install compiler'),

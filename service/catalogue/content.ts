@@ -10,6 +10,8 @@ export interface Content {
   /** Ids begin with `service_`. */
   readonly serviceMusic: readonly StockItem[];
   readonly includedPlaylists: readonly IncludedPlaylist[];
+  /** Some of all that, which a newcomer wants at once. */
+  readonly metFirst: readonly Asset[];
 }
 
 /** A file to give out, made when it is first wanted. */
@@ -84,16 +86,11 @@ export interface IncludedPlaylist {
   readonly data: { readonly slides: readonly object[]; readonly [member: string]: unknown };
 }
 
-/** Every file of the content once. */
-export function assetsOf({ store, products, stock, serviceMusic }: Content): Asset[] {
-  const files = products.flatMap(({ files, looks }) => [...files, ...looks.flatMap((look) => look.files)]);
-  const items = [...stock.flatMap((category) => category.items), ...serviceMusic];
-  const given = [...files, ...items];
-  const posters = [
-    store.thumbnail,
-    ...products.map(({ thumbnail }) => thumbnail),
-    ...given.map(({ poster }) => poster),
-  ];
-  const all = [...posters, ...given, ...given.map(({ preview }) => preview)];
+/** Every file of the content once, in the order in which a newcomer meets them: what is drawn everywhere, then the Store from its top. */
+export function assetsOf({ store, products, stock, serviceMusic, metFirst }: Content): Asset[] {
+  const sold = products.flatMap(({ files, looks }) => [...files, ...looks.flatMap((look) => look.files)]);
+  const given = [...metFirst, ...sold, ...stock.flatMap(({ items }) => items), ...serviceMusic];
+  const posters = [store, ...products].map(({ thumbnail }) => thumbnail);
+  const all = [...posters, ...given.map(({ poster }) => poster), ...given.flatMap((asset) => [asset.preview, asset])];
   return [...new Map(all.flatMap((asset) => (asset ? [[asset.id, asset] as const] : []))).values()];
 }

@@ -34,8 +34,10 @@ test('every choice of service music has something in it', () => {
   expect(choices.filter((choice) => resolve(content.serviceMusic, choice).ids.length === 0)).toEqual([]);
 });
 
-test('the included playlist names only files that are given out, and songs that can be played', () => {
-  const ids = assetsOf(content).map(({ id }) => id);
+test('the included playlist names only files that are made first, and songs that can be played', () => {
+  const posters = /-small$/;
+  const made = assetsOf(content).filter(({ id }) => !posters.test(id));
+  const ids = made.slice(0, content.metFirst.length).map(({ id }) => id);
   const slides = content.includedPlaylists.flatMap(({ data }) => data.slides).map(recordOf);
   const references = slides.flatMap(({ file_reference, layer_refs }) => [
     ...(file_reference ? [recordOf(file_reference)] : []),

@@ -1,5 +1,5 @@
 import type { Asset, Content, Product } from '../catalogue/content';
-import { sundayService } from './included-playlist';
+import { ofSundayService, sundayService } from './included-playlist';
 import { pads } from './music/pads';
 import { quietMusic, serviceMusic } from './music/service-music';
 import { countdowns, films, PUBLISHED_AT, pictures, poster, sameAs } from './pictures/assets';
@@ -60,4 +60,5 @@ export const content: Content = {
   ],
   serviceMusic,
   includedPlaylists: [sundayService],
+  metFirst: ofSundayService,
 };

@@ -1,8 +1,10 @@
 import { createHash } from 'node:crypto';
-import type { IncludedPlaylist, StockItem } from '../catalogue/content';
+import type { Asset, IncludedPlaylist, StockItem } from '../catalogue/content';
+import { pads } from './music/pads';
+import { serviceMusic } from './music/service-music';
 import { countdowns, pictures } from './pictures/assets';
 import { SCORES, type Slug } from './songs/scores';
-import { packIdOf } from './songs/songs';
+import { backgroundOf, packIdOf, songs } from './songs/songs';
 
 /** A service from the first person at the door to the last one out. */
 export const sundayService: IncludedPlaylist = {
@@ -25,6 +27,20 @@ export const sundayService: IncludedPlaylist = {
     transitions: [],
   },
 };
+
+const played: readonly Slug[] = ['coats-by-the-door', 'lanterns-on-the-hill', 'good-to-be-here'];
+const packs = songs.flatMap(({ looks }) => looks.flatMap(({ files }) => files));
+
+/** All that it is played with: what is soon made, then its films, in the order in which they are seen. */
+export const ofSundayService: readonly Asset[] = [
+  ...pictures.filter(({ id }) => /arches|meadow|blossom/.test(id)),
+  ...packs.filter(({ id }) => played.some((slug) => id === packIdOf(slug))),
+  // As the whole band plays it.
+  ...serviceMusic.filter(({ id }) => id.replace('service_', '') in SCORES),
+  ...pads,
+  ...countdowns.slice(0, 1),
+  ...played.map(backgroundOf),
+];
 
 /** Pictures that follow each other while music plays. */
 function slideshow(role: 'pre' | 'post', theme: string, names: readonly string[]): object[] {

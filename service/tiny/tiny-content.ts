@@ -115,4 +115,5 @@ export const tinyContent: Content = {
       },
     },
   ],
+  metFirst: [],
 };

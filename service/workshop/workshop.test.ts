@@ -45,7 +45,7 @@ it('makes what somebody waits for beside a long film, and before all the rest', 
   const film = new AbortController();
   const workshop = createWorkshop(folder);
   const told: number[] = [];
-  const all = [{ ...material('music', made), effort: 9 }, material('film', made, () => once(film.signal, 'abort'))];
+  const all = [material('film', made, () => once(film.signal, 'abort')), material('music', made)];
   const rest = workshop.makeAll(all, (progress) => told.push(progress.made));
   await vi.waitFor(() => expect(workshop.busyWith()).toEqual(['film']));
   await workshop.obtain(material('wanted', made));

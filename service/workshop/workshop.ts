@@ -8,8 +8,6 @@ import { orNothing } from '../records';
 export interface Material {
   readonly id: string;
   readonly from?: readonly Material[];
-  /** The seconds that it takes, roughly; none when absent. */
-  readonly effort?: number;
   /** Writes it at `path`. `from` says where the others are; what it starts ends with the signal. */
   make(path: string, from: readonly string[], signal: AbortSignal): Promise<unknown>;
 }
@@ -20,7 +18,7 @@ export interface Workshop {
   obtain(material: Material): Promise<string>;
   /** Bytes; null until it is made. */
   sizeOf(material: Material): number | null;
-  /** What isn't there yet, one after the other, the cheapest first; what fails is left out. */
+  /** What isn't there yet, one after the other; what fails is left out. */
   makeAll(materials: readonly Material[], tell: (progress: Progress) => void): Promise<void>;
   /** What is being made. */
   busyWith(): readonly string[];
@@ -116,7 +114,7 @@ export function createWorkshop(folder: string): Workshop {
     async makeAll(materials, tell) {
       const missing = materials.filter((material) => sizeOf(material) === null);
       let made = materials.length - missing.length;
-      for (const material of missing.sort((a, b) => (a.effort ?? 0) - (b.effort ?? 0))) {
+      for (const material of missing) {
         const trouble = await obtain(material).then(
           () => ({}),
           (failure: unknown) => ({ failure }),

@@ -21,7 +21,6 @@ export const pads: readonly StockItem[] = PAD_KEYS.map((key, at) => ({
   key,
   poster: poster('arches'),
   updatedAt: PUBLISHED_AT,
-  effort: 2,
   make: (path, _, signal) => recordPad(at, path, signal),
 }));
 

@@ -47,7 +47,6 @@ export const serviceMusic: readonly StockItem[] = TRACKS.map(([slug, how, key, .
     tags: [...mood, ...tags],
     poster: poster(pictureOf(tags, mood)),
     updatedAt: PUBLISHED_AT,
-    effort: 6,
     make: (path, _, signal) => recordMix(song, parts(score), path, signal),
   };
 });

@@ -10,12 +10,11 @@ import { type Drawing, drawStills, type SIZES, stillName } from './stills';
 export const PUBLISHED_AT = 1_798_761_600;
 
 /** All drawings at once: opening the browser takes longer than drawing them. */
-const stills: Material = { id: 'stills', effort: 1, make: (path, _, signal) => drawStills(path, signal) };
+const stills: Material = { id: 'stills', make: (path, _, signal) => drawStills(path, signal) };
 
 /** Another asset's file, or one in its folder, under a name of its own. */
-export const sameAs = (material: Material, file = ''): Pick<Asset, 'from' | 'make' | 'effort'> => ({
+export const sameAs = (material: Material, file = ''): Pick<Asset, 'from' | 'make'> => ({
   from: [material],
-  effort: material.effort ?? 0,
   make: (path, [from = '']) => link(join(from, file), path),
 });
 
@@ -50,7 +49,6 @@ export const film = (name: FilmName): StockItem => ({
   resolution: '1080p',
   poster: poster(FILM_TITLES[name].still),
   updatedAt: PUBLISHED_AT,
-  effort: 30,
   make: (path, _, signal) => makeFilm(FILMS[name], path, signal),
 });
 
@@ -67,7 +65,6 @@ const countdown = (minutes: 1 | 5, title: string, id: string): StockItem => ({
   poster: poster(`countdown-${minutes}`),
   updatedAt: PUBLISHED_AT,
   from: [film('waves')],
-  effort: minutes * 24,
   make: (path, [waves = ''], signal) => makeCountdown(minutes, waves, path, signal),
 });
 

@@ -37,6 +37,8 @@ export const songs: readonly Product[] = Object.entries(SHOWN).map(([slug, shown
   productOf(slug as Slug, shown, at),
 );
 
+export const backgroundOf = (slug: Slug): Asset => film(SHOWN[slug].film);
+
 export const packIdOf = (slug: Slug): string => `${slug}-standard`;
 
 export function manifestFor(slug: Slug): SongPackage {
@@ -50,12 +52,10 @@ function productOf(slug: Slug, { film: background, still, under }: Shown, at: nu
   const picture = poster(still);
   const recording: Material = {
     id: `${slug}-recording`,
-    effort: 10,
     make: (path, _, signal) => recordSong(song, path, signal),
   };
   const cards: Material = {
     id: `${slug}-cards`,
-    effort: 3,
     make: (path, _, signal) => drawCards(cardsOf(song), path, signal),
   };
   const shared = { title: score.title, seconds: song.seconds, poster: picture };
@@ -68,7 +68,6 @@ function productOf(slug: Slug, { film: background, still, under }: Shown, at: nu
     filename: `${slug}-${kind}.zip`,
     type: 'multitrack',
     from: [recording],
-    effort: 11,
     make: (path, [folder = '']) =>
       write(path, manifest, Object.fromEntries(members.map((file) => [file, join(folder, `${file}.m4a`)]))),
   });
@@ -82,7 +81,6 @@ function productOf(slug: Slug, { film: background, still, under }: Shown, at: nu
     seconds: 20,
     resolution: '360p',
     from: [cards, recording],
-    effort: 15,
     make: (path, [drawn = '', sound = ''], signal) => {
       const part = { from: Math.max(0, song.secondOf(chorus) - 2), seconds: 20, height: 360 };
       const behind = { colour: STANDARD_COLOUR };
@@ -97,7 +95,6 @@ function productOf(slug: Slug, { film: background, still, under }: Shown, at: nu
       resolution: '720p',
       preview: clip,
       from: [cards, recording, film(background)],
-      effort: 60,
       make: (path, [drawn = '', sound = '', behind = ''], signal) =>
         makeSongFilm({ song, cards: drawn, sound: mixIn(sound), behind: { film: behind }, ...whole }, path, signal),
     },
@@ -108,7 +105,6 @@ function productOf(slug: Slug, { film: background, still, under }: Shown, at: nu
       resolution: '720p',
       preview: clip,
       from: [cards, recording],
-      effort: 40,
       make: (path, [drawn = '', sound = ''], signal) => {
         const behind = { colour: STANDARD_COLOUR };
         return makeSongFilm({ song, cards: drawn, sound: mixIn(sound), behind, ...whole }, path, signal);
