@@ -58,6 +58,19 @@ it('opens an archive behind the longest comment, and one without entries', async
   expect((await open(zipOf({}))).entries).toEqual([]);
 });
 
+/** Its second entry names the bytes of the first. */
+function sharing(): Uint8Array {
+  const bytes = Buffer.from(zipOf({ 'a.txt': 'x'.repeat(1000), 'b.txt': '' }));
+  const second = bytes.lastIndexOf(CENTRAL);
+  for (const [at, value] of [
+    [20, 1000],
+    [24, 1000],
+    [42, 0],
+  ] as const)
+    bytes.writeUInt32LE(value, second + at);
+  return bytes;
+}
+
 it.each([
   ['what is no archive', Buffer.alloc(21), 'not-a-zip'],
   ['what only looks long enough', Buffer.alloc(100), 'not-a-zip'],
@@ -75,6 +88,7 @@ it.each([
     Buffer.from(Buffer.from(two).toString('latin1').replaceAll('b.txt', 'a.txt'), 'latin1'),
     'duplicate (a.txt)',
   ],
+  ['more than the archive holds', sharing(), 'shared-bytes'],
   ['a name that leads out', zipOf({ '../a': '' }), 'bad-name (../a)'],
   ['a folder', zipOf({ 'a/': '' }), 'bad-name (a/)'],
   ['a name of another disk', zipOf({ 'c:a': '' }), 'bad-name (c:a)'],

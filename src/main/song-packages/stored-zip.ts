@@ -28,7 +28,8 @@ export interface ZipDisk {
   copyRange(from: string, range: { readonly offset: number; readonly length: number }, to: string): Promise<number>;
 }
 
-export type ZipProblem = 'not-a-zip' | 'zip64' | 'truncated' | 'bad-name' | 'duplicate' | 'encrypted' | 'not-stored';
+export type ZipProblem =
+  'not-a-zip' | 'zip64' | 'truncated' | 'bad-name' | 'duplicate' | 'encrypted' | 'not-stored' | 'shared-bytes';
 
 export class StoredZipError extends Error {
   override readonly name = 'StoredZipError';
@@ -87,6 +88,9 @@ async function readEntries(archive: ByteSource): Promise<ZipEntry[]> {
     entries.push({ name, size: header.size, dataOffset: await findData(archive, header) });
     at += header.bytes;
   }
+  // Entries that share their bytes would fill the disk out of a small archive.
+  const unpacked = entries.reduce((sum, entry) => sum + entry.size, 0);
+  if (unpacked > archive.size) throw new StoredZipError('shared-bytes');
   return entries;
 }
 
