@@ -26,6 +26,7 @@ export interface FetchPorts {
     sizeOf(path: string): Promise<number | null>;
     /** SHA-256, in lower-case hexadecimal. */
     hash(path: string): Promise<string>;
+    rename(from: string, to: string): void;
     /** Whether or not it is there. */
     removeFile(path: string): void;
   };
@@ -109,7 +110,7 @@ interface Landing {
   readonly url: string;
   /** As the account names it. */
   readonly filename: string | null;
-  /** By the account, which has checked what it holds; what a link leads to may have changed. */
+  /** By the account, and not by a link. */
   readonly isServed: boolean;
 }
 
@@ -118,15 +119,14 @@ async function land(
   ports: FetchPorts,
   visit: AccountVisit,
 ): Promise<FileRow> {
-  const { files, userMedia, storage, disk, folders } = ports;
+  const { files, userMedia, disk, folders } = ports;
   const { hash } = ref;
   const name = filename ?? textOrNull(ref.filename) ?? `${hash}.bin`;
   const pathFor = (leaf: string) => join(folders.pulled, cloudUserMediaFilename(leaf, name));
   const isEdited = (userMedia.findByLocalPath(pathFor(hash))?.contentHash ?? hash) !== hash;
   const path = pathFor(isEdited ? `${hash}-unedited` : hash);
-  await storage.downloadToFile(url, path);
+  await bring(url, path, hash, ports);
   try {
-    if (!isServed && (await disk.hash(path)) !== hash) throw new Error('linked bytes do not match the hash');
     const fileSize = await disk.sizeOf(path);
     visit.assertCurrent();
     const { fileId } = itemAt(path, hash, ports) ?? addItem({ ref, name, path, fileSize }, userMedia);
@@ -138,6 +138,18 @@ async function land(
   } catch (failure) {
     if (!userMedia.findByLocalPath(path)) disk.removeFile(path);
     throw failure;
+  }
+}
+
+/** Only the file itself takes its place: a link may lead elsewhere by now, and a web filter answers with a page of its own. */
+async function bring(url: string, path: string, hash: string, { storage, disk }: FetchPorts): Promise<void> {
+  const arrived = `${path}.new`;
+  await storage.downloadToFile(url, arrived);
+  try {
+    if ((await disk.hash(arrived)) !== hash) throw new Error('What came is not the file that was asked for');
+    disk.rename(arrived, path);
+  } finally {
+    disk.removeFile(arrived);
   }
 }
 

@@ -79,6 +79,18 @@ it('a file that has vanished comes back to the item that lost it', async () => {
   });
 });
 
+it('what isn’t the file itself never takes its place, and the slide goes on waiting for it', async () => {
+  home.addPicture('hall');
+  await save();
+  account.files.set('hall', 'This site is blocked');
+  const playlistId = await open();
+  expect([church.shown(playlistId), [...church.disk], church.userMedia.getAll()]).toEqual([[null], [], []]);
+  expect(church.playlists.getSlides(playlistId)[0]?.availabilityStatus).toBe('missing_local');
+  account.files.set('hall', 'hall');
+  expect(await church.missing.downloadUserMedia(playlistId, [])).toEqual({ downloaded: 1, expired: 0 });
+  expect(church.shown(playlistId)).toEqual(['hall']);
+});
+
 it('what the account has lost marks its slide, and one file that fails keeps none from the others', async () => {
   for (const name of ['hall', 'choir', 'organ']) home.addPicture(name);
   await save();

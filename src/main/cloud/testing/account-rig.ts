@@ -109,6 +109,10 @@ export function createAccountRig(account: TestAccount) {
     disk: {
       sizeOf: async (path: string) => disk.get(path)?.length ?? null,
       hash: async (path: string) => contentOf(path),
+      rename(from: string, to: string) {
+        disk.set(to, contentOf(from));
+        disk.delete(from);
+      },
       removeFile: (path: string) => void disk.delete(path),
     },
     appVersion: () => computer.appVersion,
