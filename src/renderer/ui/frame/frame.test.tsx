@@ -119,7 +119,7 @@ it('asks for a playlist from any screen, under the screen’s own request', asyn
   await expect.element(view.getByRole('button', { name: 'Sunday 1 slide' })).toHaveFocus();
   await userEvent.keyboard('{Enter}');
   await expect.element(view.getByRole('dialog')).not.toBeInTheDocument();
-  expect(view.bridge.calls('dm:get-all-downloads').length).toBeGreaterThan(1);
+  expect(view.bridge.calls('dm:check-files-status')).toEqual([[['film']]]);
 });
 
 it('offers to reload where something cannot be drawn, and says when the brand cannot be read', async () => {
