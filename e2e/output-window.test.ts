@@ -49,7 +49,10 @@ test('the output fills the projector, plays on while it is unplugged, and goes w
   const projector = screenInfos.find(({ isPrimary }) => !isPrimary);
   await screens.send('Emulation.removeScreen', { screenId: projector?.id ?? '' });
   await vi.waitFor(async () => expect(await picker()).toMatchObject([{ disconnected: true }]));
-  expect(await page.evaluate(() => window.corvaneAPI.playback.getOutputWindowState())).toEqual({ open: true });
+  expect(await page.evaluate(() => window.corvaneAPI.playback.getOutputWindowState())).toEqual({
+    open: true,
+    state: 'held',
+  });
   const drawn = await framesDrawn();
   await vi.waitFor(async () => expect(await framesDrawn()).toBeGreaterThan(drawn));
 

@@ -60,7 +60,7 @@ test('a stored playlist runs as a service on the second display', async () => {
   expect(await controller.evaluate((asked) => window.playbackApi.start(asked), start)).toEqual({ success: true });
   const output = await application.page('output.html');
   await vi.waitFor(async () => expect(await output.evaluate(() => [screenX, innerWidth])).toEqual([1920, 1280]));
-  expect(await controller.evaluate(() => window.playbackApi.getOutputWindowState())).toEqual({ open: true });
+  expect(await controller.evaluate(() => window.playbackApi.getOutputWindowState())).toMatchObject({ open: true });
   const toldOutput = await follow(output);
 
   const press = (control: 'play' | 'pause' | 'next' | 'previous') =>
@@ -144,14 +144,14 @@ test('an output that has crashed comes back where the service stands when the op
   // A crashed page doesn't answer any more.
   void session.send('Page.crash').catch(() => undefined);
   await application.page('black.html');
-  const isOpen = () => controller.evaluate(() => window.corvaneAPI.playback.getOutputWindowState());
-  expect(await isOpen()).toEqual({ open: false });
+  const room = () => controller.evaluate(() => window.corvaneAPI.playback.getOutputWindowState());
+  expect(await room()).toEqual({ open: false, state: 'lost' });
 
   const [display] = await controller.evaluate(() => window.corvaneAPI.displays.getAll());
   const chosen = await controller.evaluate((id) => window.corvaneAPI.displays.setOutput(id), display?.id ?? 0);
   expect(chosen).toEqual({ success: true });
   const output = await application.page('output.html');
-  expect(await isOpen()).toEqual({ open: true });
+  expect(await room()).toEqual({ open: true, state: 'open' });
   expect(await output.evaluate(() => window.playbackApi.getState())).toMatchObject({ currentIndex: 1 });
   await controller.evaluate(() => window.playbackApi.stop());
 });

@@ -124,6 +124,8 @@ export type WindowEvents = {
   'page-title-updated': [title: string];
   'enter-full-screen': [];
   'leave-full-screen': [];
+  /** It has another place or another size, whoever gave it. */
+  moved: [];
   focus: [];
   close: [];
   closed: [];

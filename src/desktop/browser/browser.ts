@@ -148,9 +148,13 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
   async function openFrom(session: DevToolsSession, address: string, features: string): Promise<void> {
     // In a world of its own, since the page's `open` asks the application first.
     const frame = { frameId: session.target.targetId, worldName: 'desktop' };
-    const { executionContextId: contextId } = await session.send('Page.createIsolatedWorld', frame);
     const expression = `void open(${JSON.stringify(address)}, '', ${JSON.stringify(`popup,noopener${features}`)})`;
-    await session.send('Runtime.evaluate', { expression, contextId, userGesture: true });
+    async function evaluate(): Promise<void> {
+      const { executionContextId: contextId } = await session.send('Page.createIsolatedWorld', frame);
+      await session.send('Runtime.evaluate', { expression, contextId, userGesture: true });
+    }
+    // The page may just get its document, and the world of the one before goes with that.
+    await evaluate().catch(evaluate);
   }
 
   /** Opens the window's page from one that is there, or by starting the browser with it; null when that has ended. */

@@ -99,6 +99,7 @@ export function createFakeWindow({ id, options, calls, report, onFocus, onClosed
     getNormalBounds: () => bounds,
     setBounds: (next: Rect) => {
       bounds = next;
+      events.emit('moved');
     },
     moveTop: () => undefined,
     setAlwaysOnTop: () => undefined,

@@ -30,6 +30,7 @@ export interface PlacementOptions {
   readonly bounds: Rect;
   readonly state: WindowState;
   readonly onStateChange: (state: WindowState, before: WindowState) => void;
+  readonly onMoved: () => void;
   readonly report: (error: unknown) => void;
 }
 
@@ -37,13 +38,14 @@ export interface PlacementOptions {
 const SETTLED_AFTER_MS = 60;
 
 export function createPlacement(first: PlacementOptions): Placement {
-  const { onStateChange, report } = first;
+  const { onStateChange, onMoved, report } = first;
   let window: BrowserWindow | null = null;
   let { bounds, state } = first;
   let normalBounds = first.bounds;
   let beforeMinimized: WindowState = 'normal';
   /** What the real window was last seen in. */
   let seenState: WindowState = 'normal';
+  let seenBounds = bounds;
   let steps: Promise<unknown> = Promise.resolve();
   let waitingSteps = 0;
   let reading: NodeJS.Timeout | undefined;
@@ -82,6 +84,9 @@ export function createPlacement(first: PlacementOptions): Placement {
     const before = seenState;
     seenState = state;
     if (state !== before) onStateChange(state, before);
+    const isMoved = (['x', 'y', 'width', 'height'] as const).some((side) => seenBounds[side] !== bounds[side]);
+    seenBounds = bounds;
+    if (isMoved) onMoved();
   }
 
   function setState(next: WindowState): void {

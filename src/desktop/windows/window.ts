@@ -43,6 +43,7 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
       if (state === 'fullscreen') events.emit('enter-full-screen');
       if (before === 'fullscreen') events.emit('leave-full-screen');
     },
+    onMoved: () => events.emit('moved'),
     report,
   });
   const is = (state: WindowState) => placement.state() === state;

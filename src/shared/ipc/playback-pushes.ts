@@ -1,3 +1,4 @@
+import type { OutputWindowState } from '../playback/output-state';
 import type { BedTrack, PadPurpose, PreparedSlide } from '../playback/prepared-slide';
 import type { PlaybackPlaylistInfo, PlaybackPublicState } from '../playback/session-records';
 import type { SongLive, SongMixes, SongOrder } from '../playback/song-on-air';
@@ -55,7 +56,7 @@ export interface SongMixTaken {
 }
 
 export const playbackPushes = pushTable({
-  'playback:output-window': push<{ open: boolean }>()('playback:output-window', 'controller'),
+  'playback:output-window': push<OutputWindowState>()('playback:output-window', 'controller'),
   'playback:output-media-error': push<OutputMediaErrorReport>()('playback:output-media-error', 'controller'),
   /** Null once no session is open. */
   'playback:state-update': push<PlaybackPublicState | null>()('playback:state-update', 'both'),

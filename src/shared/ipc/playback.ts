@@ -1,3 +1,4 @@
+import type { OutputWindowState } from '../playback/output-state';
 import type { PadPurpose, PreparedSlide } from '../playback/prepared-slide';
 import type {
   LiveApplyOutcome,
@@ -146,7 +147,7 @@ export const playbackNamespaces = {
       [songId: string, fileId: string, content: ArrangementContent],
       PreparedSlide | null
     >()('playback:new-arrangement-preview'),
-    getOutputWindowState: invoke<[], { open: boolean }>()('playback:output-window-state'),
+    getOutputWindowState: invoke<[], OutputWindowState>()('playback:output-window-state'),
     play: invoke<[], SessionAnswer>()('playback:play'),
     pause: invoke<[], SessionAnswer>()('playback:pause'),
     next: invoke<[], SessionAnswer>()('playback:next'),

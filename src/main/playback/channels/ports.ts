@@ -1,5 +1,6 @@
 import type { contract } from '../../../shared/ipc';
 import type { Log } from '../../../shared/log';
+import type { OutputWindowState } from '../../../shared/playback/output-state';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
 import type { LiveApplyOutcome, LiveDiff } from '../../../shared/playback/session-records';
 import type { CapturedPlaylist } from '../../db/playlists/captured-playlist';
@@ -86,7 +87,7 @@ export interface PadNews {
 }
 
 export interface OutputInView {
-  isOpen(): boolean;
+  state(): OutputWindowState;
   /** Another program may have come over it. */
   raise(): void;
 }

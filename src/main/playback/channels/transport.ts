@@ -72,7 +72,7 @@ export function createTransport(ports: TransportPorts, verbs: TransportVerbs): T
       return state.isActive ? state : null;
     },
     getSession: session.getSessionDescriptor,
-    getOutputWindowState: () => ({ open: output.isOpen() }),
+    getOutputWindowState: output.state,
     refreshGroupBedTracks: (groupId) => bedTracks.refresh(readId(groupId)),
   };
 }

@@ -54,7 +54,8 @@ async function setUp({ isMac = false, ...first }: { isMac?: boolean } & Partial<
     focusController: () => undefined,
     pushTo: createPushService({ controller: () => page('controller'), output: () => page('output') }).pushTo,
     publicState: () => (state.session ? publicState() : null),
-    onLost: (what) => void lost.push(what),
+    onLost: () => void lost.push('window'),
+    onHeldChanged: () => void pushes.push(['held changed']),
   });
 
   const displayOf = ({ id }: Display): DisplayRecord => {
@@ -236,10 +237,7 @@ describe('a display that goes', () => {
       ['output-moved', { fromDisplayId: 2, targetDisplayId: 2, targetBounds: projector.bounds, cause: 'returned' }],
       ['output-held', { outputDisplayId: 2, held: false }],
     ]);
-    expect(pushes).toEqual([
-      ['controller', 'displays:changed'],
-      ['controller', 'displays:changed'],
-    ]);
+    expect(pushes).toEqual([['held changed'], ['held changed']]);
   });
 
   it.each([

@@ -86,7 +86,7 @@ export function createOutputWindow<Window extends NativeOutputWindow>(
     window.page.load(ports.pageName, make.extraBuffering ? { extraBuffering: '1' } : {}).catch((failure) => {
       // A window closed while it loads fails too.
       if (shown !== created || created.crashed) return;
-      lose(created, 'window');
+      lose(created);
       log.error('playback.output.load-failed', { outputDisplayId: created.display.id, reason: reasonOf(failure) });
     });
     ports.focusController();
@@ -99,25 +99,24 @@ export function createOutputWindow<Window extends NativeOutputWindow>(
     window.on('closed', () => {
       if (shown !== created) return;
       forget(created);
-      if (!created.crashed) ports.onLost('window');
+      if (!created.crashed) ports.onLost();
     });
     window.on('unresponsive', () => {
       log.warn('playback.output.renderer-unresponsive', { outputDisplayId: created.display.id });
     });
     page.on('gone', ({ reason, exitCode }) => {
       if (created.crashed) return;
-      const what = reason === 'browser-gone' ? 'browser' : 'window';
-      if (what === 'window') blacken(created);
-      lose(created, what);
+      if (reason !== 'browser-gone') blacken(created);
+      lose(created);
       if (reason === 'clean-exit' || reason === 'killed') return;
       log.error('playback.output.renderer-crashed', { outputDisplayId: created.display.id, reason, exitCode });
     });
     page.on('load-finished', greetPage);
   }
 
-  function lose(created: Shown<Window>, what: 'window' | 'browser'): void {
+  function lose(created: Shown<Window>): void {
     created.crashed = true;
-    if (shown === created) ports.onLost(what);
+    if (shown === created) ports.onLost();
   }
 
   function blacken({ window: { page } }: Shown<Window>): void {
@@ -210,6 +209,11 @@ export function createOutputWindow<Window extends NativeOutputWindow>(
       shown.display = display;
       // A window that fills its display is fitted by the system.
       if (shown.windowed) shown.window.setBounds(display.bounds);
+    },
+    browserGone() {
+      if (!shown) return;
+      forget(shown);
+      ports.onLost();
     },
     page: () => (shown && !shown.crashed ? shown.window.page : null),
     displayId: () => shown?.display.id ?? null,

@@ -28,6 +28,9 @@ export interface OutputWindow<Page> {
   returnToDisplay(): void;
   refitToDisplay(display: DisplayRecord): void;
 
+  /** The whole browser has crashed: another window can be opened at once. */
+  browserGone(): void;
+
   /** Null without a window, and once its page has crashed. */
   page(): Page | null;
   displayId(): number | null;
@@ -60,11 +63,10 @@ export interface OutputWindowPorts<Window extends NativeOutputWindow> {
   readonly pushTo: PushTo;
   /** Null while no session runs. */
   readonly publicState: () => PlaybackPublicState | null;
-  /**
-   * The window has crashed, or somebody else has closed it: it shows and sounds nothing any more. `browser` means that all
-   * windows have gone, and come back.
-   */
-  readonly onLost: (what: 'window' | 'browser') => void;
+  /** The window has crashed, or somebody else has closed it: it shows and sounds nothing any more. */
+  readonly onLost: () => void;
+  /** The window waits unseen for its display, or no longer. */
+  readonly onHeldChanged: () => void;
 }
 
 export interface OutputWindowSettings {

@@ -98,7 +98,7 @@ export function createWindowPlacing(ports: OutputWindowPorts<NativeOutputWindow>
     placed.window.setOpacity(held ? 0 : 1);
     placed.window.setClickThrough(held);
     log.event('playback.display.output-held', { outputDisplayId: placed.display.id, held });
-    ports.pushTo('controller', 'displays:changed');
+    ports.onHeldChanged();
   }
 
   const displayOf = ({ display }: PlacedWindow) => ports.listDisplays().find(({ id }) => id === display.id) ?? null;

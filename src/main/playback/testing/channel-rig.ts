@@ -27,7 +27,7 @@ export function createChannelRig({ loader, arrangements, playedFromDownloads, ..
     asQueued: (slide) => slide,
     push: (channel, ...[payload]) => void pushed.push([channel, payload]),
     log: rig.log,
-    output: { isOpen: () => true, raise: () => void done.push('raise') },
+    output: { state: () => ({ open: true, state: 'open' }), raise: () => void done.push('raise') },
     loader: {
       loadPlaylist: () => null,
       prepareLivePlaylist: () => null,

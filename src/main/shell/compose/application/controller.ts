@@ -21,6 +21,9 @@ export interface Controller {
   onClosed(listener: () => void): void;
   /** Also when the page has loaded again, or another window's has. */
   onPageLoaded(listener: () => void): void;
+  onMoved(listener: () => void): void;
+  /** The browser has crashed, and the window is about to come back: what is opened now is there before it. */
+  onComingBack(listener: () => void): void;
   installMenu(): void;
   readonly push: Push;
 }
@@ -36,8 +39,14 @@ export function composeController(ground: Ground, markWindowShown: () => void): 
   let reloadedMs = Number.NEGATIVE_INFINITY;
   const closedListeners: (() => void)[] = [];
   const loadedListeners: (() => void)[] = [];
+  const movedListeners: (() => void)[] = [];
+  const comingBackListeners: (() => void)[] = [];
   const current = () => (window?.isDestroyed() === false ? window : null);
   const { push } = createPushService({ controller: () => current()?.page ?? null, output: () => null });
+
+  function tell(listeners: readonly (() => void)[]): void {
+    for (const listener of listeners) listener();
+  }
 
   /** Not of a window that another has come back for. */
   function tellClosed(one: DesktopWindow, listener: () => void): void {
@@ -57,9 +66,8 @@ export function composeController(ground: Ground, markWindowShown: () => void): 
         });
         window = created;
         for (const listener of closedListeners) tellClosed(created, listener);
-        created.page.on('load-finished', () => {
-          for (const listener of loadedListeners) listener();
-        });
+        created.page.on('load-finished', () => tell(loadedListeners));
+        created.on('moved', () => tell(movedListeners));
         created.page.on('gone', ({ reason, exitCode }) => {
           if (reason !== 'browser-gone') reload(created);
           // A browser that ended in order was asked to, as when the computer shuts down.
@@ -99,6 +107,7 @@ export function composeController(ground: Ground, markWindowShown: () => void): 
       return;
     }
     cameBackMs = performance.now();
+    tell(comingBackListeners);
     open(answering, lost.getNormalBounds());
   }
 
@@ -110,6 +119,8 @@ export function composeController(ground: Ground, markWindowShown: () => void): 
       if (window) tellClosed(window, listener);
     },
     onPageLoaded: (listener) => void loadedListeners.push(listener),
+    onMoved: (listener) => void movedListeners.push(listener),
+    onComingBack: (listener) => void comingBackListeners.push(listener),
     open,
     installMenu() {
       const { supportEmail, appExternalLinksUrl } = tenant.brand;

@@ -19,6 +19,11 @@ const laptop = fakeDisplay();
 const projector = fakeDisplay({ id: 2, label: 'Projector', bounds: { x: 1920, y: 0, width: 1920, height: 1080 } });
 const stage = fakeDisplay({ id: 3, label: 'Stage', bounds: { x: 3840, y: 0, width: 1280, height: 720 } });
 
+const OPEN = { open: true, state: 'open' };
+const HELD = { open: true, state: 'held' };
+const LOST = { open: false, state: 'lost' };
+const NONE = { open: false, state: null };
+
 /** The window with everything around it, and a session that the test begins and ends. */
 function setUp({ isMac = false, displays = [laptop, projector, stage] } = {}) {
   const shell = createFakeShell({ displays });
@@ -28,6 +33,7 @@ function setUp({ isMac = false, displays = [laptop, projector, stage] } = {}) {
   const disk = { read: () => null, replace: vi.fn(), setAside: () => undefined };
   const settingsFile = createSettingsFile({ disk, log });
   const state: { session: PlaybackPublicState | null; started: number } = { session: null, started: 0 };
+  let comingBack = (): void => undefined;
 
   const output = composeOutputWindow(
     {
@@ -39,6 +45,10 @@ function setUp({ isMac = false, displays = [laptop, projector, stage] } = {}) {
         current: () => (controls.isDestroyed() ? null : controls),
         onClosed: (listener) => void controls.on('closed', listener),
         onPageLoaded: () => undefined,
+        onMoved: (listener) => void controls.on('moved', listener),
+        onComingBack: (listener) => {
+          comingBack = listener;
+        },
         open: () => undefined,
         installMenu: () => undefined,
         push: () => undefined,
@@ -71,6 +81,8 @@ function setUp({ isMac = false, displays = [laptop, projector, stage] } = {}) {
       state.session = publicState({ isPlaying: false, isPaused: true });
     },
     isRunning: () => state.session !== null,
+    /** The controls are about to come back from a crash of the whole browser. */
+    comeBack: () => comingBack(),
     ask: (channel: string, ...args: unknown[]) => shell.messages.invoke('controller', channel, ...args),
     outputs: () => shell.windows.all().filter(({ options }) => options.role === 'output'),
     /** The controller is told of the window before what the session tells. */
@@ -84,7 +96,7 @@ it('comes with a session and goes after it, and the controller knows first', asy
   settingsFile.set('display.outputDisplayId', 3);
   start();
   expect(told()).toMatchObject([
-    ['playback:output-window', { open: true }],
+    ['playback:output-window', OPEN],
     ['playback:state-update', {}],
   ]);
   const [window] = outputs();
@@ -96,14 +108,14 @@ it('comes with a session and goes after it, and the controller knows first', asy
   settingsFile.set('display.outputDisplayId', 2);
   start();
   expect(told()).toMatchObject([
-    ['playback:output-window', { open: true }],
+    ['playback:output-window', OPEN],
     ['playback:state-update', {}],
   ]);
-  expect(output.isOpen()).toBe(true);
+  expect(output.state().open).toBe(true);
   await vi.advanceTimersByTimeAsync(0);
   expect(outputs()[0]?.options.bounds).toEqual(projector.bounds);
   stop();
-  expect(told()).toEqual([['playback:output-window', { open: false }], ['playback:state-update']]);
+  expect(told()).toEqual([['playback:output-window', NONE], ['playback:state-update']]);
   await vi.advanceTimersByTimeAsync(2000);
   expect(outputs()).toEqual([]);
   expect(log.lines.filter(({ level }) => level !== 'event')).toEqual([]);
@@ -120,7 +132,7 @@ it('leaves picture and sound to the controller where its window has the only oth
   told();
   // The window of the session before is still there, and would sound beside the controller.
   start();
-  expect(told()[0]).toEqual(['playback:output-window', { open: false }]);
+  expect(told()[0]).toEqual(['playback:output-window', NONE]);
   expect(outputs()).toEqual([]);
   expect(await ask('displays:get-conflict')).toMatchObject({ selectedId: null, wouldFallBack: true });
 });
@@ -170,7 +182,7 @@ it('answers the picker, which keeps the display that the output waits for', asyn
   start();
   told();
   shell.displays.set([laptop, stage]);
-  expect(told()).toEqual([['displays:changed'], ['displays:changed']]);
+  expect(told()).toEqual([['playback:output-window', HELD], ['displays:changed'], ['displays:changed']]);
   expect(await ask('displays:get-all')).toMatchObject([{ id: 3 }, { id: 2, disconnected: true }]);
   expect(await ask('displays:set-output', 1)).toMatchObject({ success: false });
   expect(await ask('displays:set-output', 3)).toEqual({ success: true });
@@ -210,10 +222,11 @@ it('leaves the sound to the controller once it has crashed, until the next sessi
   start();
   told();
   outputs()[0]?.page.emit('gone', { reason: 'crashed', exitCode: 5 });
-  expect([told(), output.isOpen()]).toEqual([[['playback:output-window', { open: false }]], false]);
+  expect(told()).toEqual([['playback:output-window', LOST]]);
+  expect(output.state()).toEqual(LOST);
   start();
   await vi.advanceTimersByTimeAsync(0);
-  expect(told()[0]).toEqual(['playback:output-window', { open: true }]);
+  expect(told()[0]).toEqual(['playback:output-window', OPEN]);
   expect(outputs().map(({ page }) => page.shown?.page)).toEqual(['output.html']);
   stop();
   told();
@@ -234,8 +247,8 @@ it.each([
   told();
   await ask('displays:set-output', picked);
   await vi.advanceTimersByTimeAsync(0);
-  expect(told()).toContainEqual(['playback:output-window', { open: true }]);
-  expect(output.isOpen()).toBe(true);
+  expect(told()).toContainEqual(['playback:output-window', OPEN]);
+  expect(output.state().open).toBe(true);
   const [window, another] = outputs();
   expect([window?.page.shown?.page, another]).toEqual(['output.html', undefined]);
   expect(shell.displays.matching(window?.getBounds() ?? laptop.bounds).id).toBe(picked);
@@ -249,18 +262,28 @@ it.each([
   expect(outputs()).toEqual([]);
 });
 
-it('comes back after the controls when the whole browser has crashed', async () => {
-  const { start, told, outputs, controls } = setUp();
+it('comes back before the controls when the whole browser has crashed, where it was', () => {
+  const { start, comeBack, outputs, output, settingsFile } = setUp();
+  settingsFile.set('display.outputDisplayId', 3);
   start();
-  told();
   const [lost] = outputs();
+  comeBack();
+  const [, window] = outputs();
+  expect([window?.page.shown?.page, window?.getBounds()]).toEqual(['output.html', stage.bounds]);
   lost?.page.emit('gone', { reason: 'browser-gone', exitCode: null });
   lost?.destroy();
-  expect(outputs()).toEqual([]);
-  for (const _ of ['comes back', 'is loaded anew']) controls.page.emit('load-finished');
-  await vi.advanceTimersByTimeAsync(0);
-  expect(told()).toEqual([['playback:output-window', { open: true }]]);
-  expect(outputs().map(({ page }) => page.shown?.page)).toEqual(['output.html']);
+  expect(output.state()).toEqual(OPEN);
+  expect(outputs()).toEqual([window]);
+});
+
+it('tells the controller anew once that was moved', async () => {
+  const { start, told, controls, ask } = setUp({ displays: [laptop, projector] });
+  controls.setBounds(projector.bounds);
+  start();
+  told();
+  controls.setBounds(laptop.bounds);
+  expect(told()).toEqual([['displays:changed']]);
+  expect(await ask('displays:get-conflict')).toMatchObject({ wouldFallBack: false });
 });
 
 type Action =
@@ -412,7 +435,7 @@ it('whatever happens, it is seen only on its own display, and sounds alone', asy
       const [window, another] = outputs();
       expect(another).toBeUndefined();
       const isBlack = window?.page.shown?.page === 'black.html';
-      expect(window !== undefined && !isBlack).toBe(output.isOpen());
+      expect(window !== undefined && !isBlack).toBe(output.state().open);
       if (!window) return;
       expect(world.isRunning()).toBe(true);
       expect(isBlack && !crashed).toBe(false);

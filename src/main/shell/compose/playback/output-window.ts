@@ -1,4 +1,5 @@
 import { contract } from '../../../../shared/ipc';
+import type { OutputWindowState } from '../../../../shared/playback/output-state';
 import type { PlaybackPublicState } from '../../../../shared/playback/session-records';
 import { timers } from '../../../host/timers';
 import { createOutputWindow } from '../../../playback/output-window/create-output-window';
@@ -27,8 +28,7 @@ export interface ComposedOutputWindow {
   /** For the session's own pushes: the window comes and goes with the session that they tell of. */
   readonly push: Push;
   readonly sessionDisplay: SessionDisplay;
-  /** Whether the controller's stage is a muted copy. */
-  isOpen(): boolean;
+  state(): OutputWindowState;
   /** After each of the operator's steps but Pause: another program may have come over the output. */
   raise(): void;
   close(): Promise<void>;
@@ -86,17 +86,26 @@ export function composeOutputWindow(
     renumberDisplayChoice: choice.renumber,
     controllerDisplayId,
     displayIdOf: (bounds) => displays.matching(bounds).id,
-    focusController: () => controller.current()?.focus(),
+    focusController() {
+      const controls = controller.current();
+      // One that is still to come back takes the focus by itself.
+      if (!controls?.page.isCrashed()) controls?.focus();
+    },
     pushTo: pushes.pushTo,
     publicState,
-    onLost,
+    onLost: () => follower.windowLost(),
+    onHeldChanged() {
+      follower.heldChanged();
+      tellDisplays();
+    },
   });
   const follower = createSessionFollower({
     publicState,
     resolveDisplay,
     window,
-    tellController: (open) => pushes.push('playback:output-window', { open }),
+    tellController: (state) => pushes.push('playback:output-window', state),
   });
+  const tellDisplays = () => pushes.push('displays:changed');
 
   let stopLookingAgain: (() => void) | null = null;
   resolver.onChange((event) => {
@@ -105,10 +114,16 @@ export function composeOutputWindow(
     if (event === 'display-added') window.returnToDisplay();
     stopLookingAgain?.();
     stopLookingAgain = timers.after(WINDOWS_MOVED_AFTER_MS, window.returnToDisplay);
-    pushes.push('displays:changed');
+    tellDisplays();
   });
   resolver.onMetricsChanged(window.refitToDisplay);
   controller.onClosed(window.close);
+  controller.onMoved(tellDisplays);
+  controller.onComingBack(() => {
+    const display = displayInUse();
+    window.browserGone();
+    follower.bringBack(display);
+  });
   shell.app.on('browser-window-focus', () => {
     if (publicState()?.isPlaying) window.raise();
   });
@@ -129,7 +144,7 @@ export function composeOutputWindow(
       log,
       logPlayStartTopology: createPlayStartTopologyLogger(log, inputs),
     }),
-    isOpen: follower.isOpen,
+    state: follower.state,
     raise: window.raise,
     close: window.close,
   };
@@ -137,19 +152,12 @@ export function composeOutputWindow(
   /** The operator who chooses a display again wants a window there that has crashed or was closed. */
   function setDisplay(displayId: number) {
     const result = window.setDisplay(displayId);
-    const display = listDisplays().find(({ id }) => id === window.displayId());
-    if (result.success) follower.bringBack(display ?? null);
+    if (result.success) follower.bringBack(displayInUse());
     return result;
   }
 
-  function onLost(what: 'window' | 'browser'): void {
-    follower.windowLost(what);
-    if (what === 'window') return;
-    // The first window of a browser opens the others, once its page is there.
-    const stopWaiting = controller.current()?.page.on('load-finished', () => {
-      stopWaiting?.();
-      follower.bringBack(null);
-    });
+  function displayInUse(): DisplayRecord | null {
+    return listDisplays().find(({ id }) => id === window.displayId()) ?? null;
   }
 
   function controllerDisplayId(): number | null {

@@ -161,7 +161,7 @@ export default {
   presenting: scene({
     ...calling,
     async acts(page, { bridge }) {
-      bridge.push('playback:output-window', { open: false });
+      bridge.push('playback:output-window', { open: false, state: null });
       await new Promise((resolve) => setTimeout(resolve, 50));
       press('toggle-presentation')(page);
     },

@@ -84,6 +84,16 @@ it('keeps its stage while another screen is on show, and leaves that screen the 
   expect(container.querySelector('.qx-stage-engine')).toBe(stage);
 });
 
+it('says so while the room doesn’t see the service on its projector', async () => {
+  const { getByText, bridge } = await present();
+  bridge.push('playback:output-window', { open: true, state: 'held' });
+  await expect.element(getByText('Projector disconnected, waiting for it to return')).toBeVisible();
+  bridge.push('playback:output-window', { open: false, state: 'lost' });
+  await expect.element(getByText('Projector stopped: choose it again')).toBeVisible();
+  bridge.push('playback:output-window', { open: true, state: 'open' });
+  await expect.element(getByText('Projector stopped')).not.toBeInTheDocument();
+});
+
 it('still ends the service where it can’t be drawn', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const { getByRole, getByText, bridge, shell } = await present();

@@ -91,7 +91,6 @@ export function createPlaybackStore(ports: PlaybackPorts): PlaybackStore {
     resume,
     levels,
     exitPlayback,
-    refreshDisplays: displays.refreshDisplays,
     streamStarts: () => buffering.report(true),
   });
   const preferences = createPreferences(context);

@@ -38,7 +38,7 @@ export const upNextSlide: Select<State['currentSlide']> = ({ playlist, snapshot 
   nextLogicalSlideFrom(playlist?.slides, snapshot?.currentIndex);
 
 /** Without an output window, the room watches the controller's own stage. */
-export const selectStageIsAudience: Select<boolean> = ({ outputWindowOpen }) => !outputWindowOpen;
+export const selectStageIsAudience: Select<boolean> = ({ output }) => output?.open === false;
 export const selectOperatorOverlaysHidden: Select<boolean> = (state) =>
   state.mode === 'presentation' && selectStageIsAudience(state);
 
@@ -47,11 +47,9 @@ export const selectDisplayConflictVisible: Select<boolean> = ({ displayConflict 
   displayConflict?.forceDualOutput ? displayConflict.count > 1 : displayConflict?.wouldFallBack === true;
 
 /** Only an output that is there: a display that is connected during a service can then be chosen. */
-export const selectOutputDisplayShown: Select<number | null> = ({ outputWindowOpen, outputDisplayId }) =>
-  outputWindowOpen ? outputDisplayId : null;
-export const selectOutputHeld: Select<boolean> = ({ displayConflict }) => displayConflict?.outputHeld === true;
-export const selectPresentButtonHidden: Select<boolean> = ({ outputWindowAnswered, outputWindowOpen }) =>
-  outputWindowAnswered && outputWindowOpen;
+export const selectOutputDisplayShown: Select<number | null> = (state) =>
+  selectStageIsAudience(state) ? null : state.outputDisplayId;
+export const selectPresentButtonHidden: Select<boolean> = ({ output }) => output?.open === true;
 
 export const selectWaitingAdvance: Select<boolean> = ({ snapshot }) => snapshot?.transitionState === 'waiting_advance';
 export const selectTransitioning: Select<boolean> = ({ snapshot }) => snapshot?.transitionState === 'transitioning';

@@ -1,4 +1,5 @@
 import type { DisplayConflictInfo, DisplayInfo } from '../../../../../shared/ipc/shell';
+import type { OutputWindowState } from '../../../../../shared/playback/output-state';
 import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
 import type {
   PlaybackPlaylistInfo,
@@ -82,9 +83,8 @@ export interface PlaybackState {
   readonly displays: readonly DisplayInfo[];
   readonly displayConflict: DisplayConflictInfo | null;
   readonly outputDisplayId: number | null;
-  /** Until the main process has answered, the stage counts as a muted copy. */
-  readonly outputWindowOpen: boolean;
-  readonly outputWindowAnswered: boolean;
+  /** Null until the main process has answered: the stage counts as a muted copy. */
+  readonly output: OutputWindowState | null;
 
   readonly endPlaylistAsked: boolean;
   /** For screen readers, as slides change behind the mini player. */
@@ -149,8 +149,7 @@ export const RESTING: PlaybackState = {
   displays: [],
   displayConflict: null,
   outputDisplayId: null,
-  outputWindowOpen: true,
-  outputWindowAnswered: false,
+  output: null,
   announcement: '',
   error: null,
   lockedMessage: null,

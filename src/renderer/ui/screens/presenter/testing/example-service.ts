@@ -101,7 +101,7 @@ const DONE = { success: true } as const;
 /** A main process that does all it is asked, and has one projector. */
 export const SERVICE_ANSWERS: Answers = {
   'playback:get-state': () => snapshotOf(),
-  'playback:output-window-state': () => ({ open: true }),
+  'playback:output-window-state': () => ({ open: true, state: 'open' }),
   'playback:play': () => DONE,
   'playback:pause': () => DONE,
   'playback:next': () => DONE,

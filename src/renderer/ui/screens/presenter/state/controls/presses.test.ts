@@ -132,7 +132,7 @@ it('keeps the size of Up Next that was chosen while the stored one was read', as
 it('begins a playlist anew where it stands for another display, and never a single', async () => {
   const { store, bridge, onAir, state } = openStore({
     answers: {
-      'playback:output-window-state': () => ({ open: false }),
+      'playback:output-window-state': () => ({ open: false, state: null }),
       'displays:set-output': () => ({ success: true }),
       'playback:start': () => ({ success: true }),
       'playback:get-state': () => snapshotOf(),

@@ -41,9 +41,9 @@ export function createDisplays(context: StoreContext, { muteStage }: DisplayPart
    */
   async function followMode(only?: 'dual' | 'single'): Promise<void> {
     await refreshDisplays();
-    const { snapshot, currentSlide, displayConflict, outputWindowOpen } = get();
+    const { snapshot, currentSlide, displayConflict, output } = get();
     const playlistId = playlistIdOf(get());
-    const from = outputWindowOpen ? 'dual' : 'single';
+    const from = output?.open === false ? 'single' : 'dual';
     const to = displayConflict?.nextPlayMode ?? from;
     if (!snapshot || !playlistId || to === from || (only && to !== only)) return;
     const { currentIndex: index, isPlaying, mediaCurrentTimeSec } = snapshot;

@@ -149,7 +149,10 @@ export function createSessionFollower(context: StoreContext, parts: FollowedPart
         readThenFollow({
           read: api.playback.getOutputWindowState,
           follow: (listener) => on('playback:output-window', listener),
-          take: ({ open }) => set({ outputWindowOpen: open, outputWindowAnswered: true }),
+          take(output) {
+            set({ output });
+            parts.refreshDisplays();
+          },
         }),
         on('displays:changed', parts.refreshDisplays),
       ];
@@ -159,11 +162,10 @@ export function createSessionFollower(context: StoreContext, parts: FollowedPart
         take(told);
         void readOrder();
       }
-      parts.refreshDisplays();
       return () => {
         askAboutSession.close();
         for (const stop of stops) stop();
-        set({ outputWindowAnswered: false, stageError: false });
+        set({ output: null, stageError: false });
       };
     },
     showStored() {

@@ -22,14 +22,13 @@ export interface StartParts extends ExitActions {
   readonly question: StartQuestion;
   readonly resume: Resume;
   readonly levels: Pick<Levels, 'readMaster'>;
-  readonly refreshDisplays: () => Promise<void>;
   /** The item has to come over the network first. */
   readonly streamStarts: () => void;
 }
 
 export function createStarts(context: StoreContext, parts: StartParts): StartActions {
   const { api, shell, get, set, log } = context;
-  const { question, resume, levels, exitPlayback, refreshDisplays, streamStarts } = parts;
+  const { question, resume, levels, exitPlayback, streamStarts } = parts;
 
   const isPlaylistLive = () => get().snapshot?.sessionTag === 'playlist';
   const mayStopPlaylist = () => question.ask({ kind: 'single', destructive: false, ...OVER_PLAYLIST_COPY.single });
@@ -64,7 +63,6 @@ export function createStarts(context: StoreContext, parts: StartParts): StartAct
       applyMaster();
       resume.begin(item);
       if (isStreamingUrl(item.mediaUrl)) streamStarts();
-      void refreshDisplays();
       return true;
     }
     if (outcome === 'declined') {

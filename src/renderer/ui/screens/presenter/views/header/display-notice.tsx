@@ -4,9 +4,11 @@ import { Icon } from '../../../../kit/controls/icon';
 import { IconButton } from '../../../../kit/controls/icon-button';
 import { Spell } from '../../../../window/spelling/spelling';
 import { usePlayback, usePlaybackStore } from '../../state/playback-context';
-import { selectDisplayConflictVisible, selectOutputHeld } from '../../state/selectors';
+import { selectDisplayConflictVisible } from '../../state/selectors';
 
 const COPY = {
+  held: 'Projector disconnected, waiting for it to return',
+  lost: 'Projector stopped: choose it again',
   fellBack: {
     text: 'This window is on the selected presentation display, so playback is using single-window mode. Move this window to a different display and play again to present on a separate display.',
     action: 'My displays are separate — present anyway',
@@ -17,13 +19,14 @@ const COPY = {
   },
 } as const;
 
-/** The output waits unseen until its display is back. */
-export function OutputHeldNotice() {
-  if (!usePlaybackStore(selectOutputHeld)) return null;
+/** The room doesn't see the service where it should. */
+export function OutputNotice() {
+  const state = usePlaybackStore(({ output }) => output?.state);
+  if (state !== 'held' && state !== 'lost') return null;
   return (
-    <div className="qx-output-held qx-tone-warning" role="status">
+    <div className="qx-output-notice qx-tone-warning" role="status">
       <Icon name="plug-circle-xmark" />
-      <Spell>Projector disconnected, waiting for it to return</Spell>
+      <Spell>{COPY[state]}</Spell>
     </div>
   );
 }

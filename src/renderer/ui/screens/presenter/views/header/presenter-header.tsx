@@ -5,7 +5,7 @@ import { useComposeAsSingle, useLogicalPosition, usePlayback, usePlaybackStore }
 import { selectPresentButtonHidden, selectSongStripShown } from '../../state/selectors';
 import { SongStrip } from '../song/song-strip';
 import { SeekBar } from '../transport/seek-bar';
-import { DisplayNotice, OutputHeldNotice } from './display-notice';
+import { DisplayNotice, OutputNotice } from './display-notice';
 import { DisplayPicker } from './display-picker';
 import './header.css';
 import { StateCue } from './state-cue';
@@ -22,7 +22,7 @@ export function PresenterHeader() {
       <div className="qx-presenter-actions">
         <SlideCounter />
         <DisplayNotice />
-        <OutputHeldNotice />
+        <OutputNotice />
         <DisplayPicker />
         <PresentButton />
         <Button
