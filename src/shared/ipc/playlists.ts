@@ -1,3 +1,4 @@
+import type { LackingFile } from '../files/file-sources';
 import type { BackgroundIssues } from '../playlists/background-issues';
 import type { TransitionFacts } from '../playlists/editor/connectors/transition-facts';
 import type {
@@ -6,7 +7,6 @@ import type {
   LegacySlideWithTransition,
   LegacyTransitionRow,
   PlaylistThumbnail,
-  SlideAvailability,
 } from '../playlists/playlist-rows';
 import type { ServiceRole } from '../slides/service-role';
 import type { SongSimpleChange } from '../songs/slide/simple-controls';
@@ -75,14 +75,11 @@ export interface PasteAnswer {
 export type MediaPick =
   { readonly kind: 'file'; readonly fileId: string } | { readonly kind: 'colour'; readonly colour: string };
 
-export interface ValidationIssue {
+export interface ValidationIssue extends LackingFile {
   readonly slideId: string;
   readonly position: number;
   readonly title: string;
-  readonly status: SlideAvailability;
   readonly reason: string;
-  readonly cloudBacked: boolean;
-  readonly refindable: boolean;
 }
 
 type PlaylistListRow = LegacyPlaylistRow & { readonly first_slide_thumbnail: PlaylistThumbnail | null };

@@ -1,5 +1,7 @@
 /** Slides that can play while something behind them is missing. */
 export interface BackgroundIssues {
+  /** Whether any of them can come from the store or the operator's account. */
+  readonly canDownload: boolean;
   readonly slideAudioBgSlideIds: readonly string[];
   readonly autoPadBgFromSlideIds: readonly string[];
   readonly missingBgFileIds: readonly string[];

@@ -1,9 +1,15 @@
 import { applyPatch } from '../../../shared/slides/apply-patch';
+import {
+  awaitedFiles,
+  markWaiting,
+  withAwaited,
+  withoutAwaited,
+  withStandIn,
+} from '../../../shared/slides/awaited-files';
 import type { SlideDocument } from '../../../shared/slides/document';
 import type { LegacyCells } from '../../../shared/slides/legacy/columns';
 import { project } from '../../../shared/slides/legacy/project';
 import { attempt } from '../../../shared/values/attempt';
-import { awaitedFiles, markWaiting, withAwaited, withoutAwaited, withStandIn } from '../payload/awaited-files';
 import { isFileBehind } from '../payload/slide-cells';
 
 /**

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
+import type { AwaitedSlot } from '../../../shared/slides/awaited-files';
 import { recordOf } from '../../../shared/values/json';
 import type { FileRow } from '../../db/schema';
-import type { AwaitedSlot } from '../payload/awaited-files';
 import type { DownloadReference } from '../payload/download-reference';
 import { createPullRig } from '../testing/pull-rig';
 

@@ -1,9 +1,9 @@
+import { withAwaited } from '../../../shared/slides/awaited-files';
 import type { SlideDocument } from '../../../shared/slides/document';
 import { audioOf } from '../../../shared/slides/document';
 import { fileRefs, repointing } from '../../../shared/slides/file-refs';
 import { project } from '../../../shared/slides/legacy/project';
 import { isObject, nonEmptyString, ownMember, recordOf } from '../../../shared/values/json';
-import { withAwaited } from '../payload/awaited-files';
 import type { DownloadReference } from '../payload/download-reference';
 import type { ArrivedFile } from './edit-document';
 

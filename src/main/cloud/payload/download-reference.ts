@@ -1,5 +1,4 @@
-import type { AwaitedSlot } from './awaited-files';
-import type { IncomingReference } from './file-references';
+import type { AwaitedSlot, IncomingReference } from '../../../shared/slides/awaited-files';
 import type { PendingReference } from './read-slide';
 
 /** A reference whose file is to be fetched, and where the file goes then. */

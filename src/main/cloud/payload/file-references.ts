@@ -1,5 +1,6 @@
 import { isUserMedia, wireAccessType } from '../../../shared/files/access-type';
 import { hasMediaTitle } from '../../../shared/files/media-title';
+import type { IncomingReference } from '../../../shared/slides/awaited-files';
 import { nonEmptyString } from '../../../shared/values/json';
 import type { FileRow } from '../../db/schema';
 
@@ -31,9 +32,6 @@ export type WireReference =
       readonly extension: string | null;
       readonly title?: string;
     };
-
-/** A reference as it came. One of a type that a later version writes is a file that isn't here. */
-export type IncomingReference = Readonly<Record<string, unknown>>;
 
 /** What tells of a file of this computer in a reference. */
 export type ReferableFile = Pick<

@@ -1,13 +1,20 @@
 import type { SlideAvailability } from '../../../shared/playlists/playlist-rows';
 import { wireText } from '../../../shared/playlists/wire-text';
+import {
+  type AwaitedSlot,
+  type IncomingReference,
+  markWaiting,
+  SLIDESHOW_SLOTS,
+  STAND_IN,
+  withAwaited,
+} from '../../../shared/slides/awaited-files';
 import type { SlideDocument } from '../../../shared/slides/document';
 import type { LegacyCells } from '../../../shared/slides/legacy/columns';
 import { LiftResidueError, liftWhole } from '../../../shared/slides/legacy/lift';
 import type { ServiceRole } from '../../../shared/slides/service-role';
 import { choiceOf } from '../../../shared/values/choice';
 import { int01, isObject, type JsonRecord, recordOf, textOrNull } from '../../../shared/values/json';
-import { type AwaitedSlot, markWaiting, SLIDESHOW_SLOTS, STAND_IN, withAwaited } from './awaited-files';
-import { type FileLookup, type IncomingReference, type ReferableFile, resolveFileReference } from './file-references';
+import { type FileLookup, type ReferableFile, resolveFileReference } from './file-references';
 import { BEHIND_CELLS, cellsBy, isFileBehind, PLAYED_CELLS, TEXT_CELLS } from './slide-cells';
 import { rewriteGroupConfigFileId } from './slideshow-backgrounds';
 

@@ -1,10 +1,10 @@
+import { type IncomingReference, withAwaited } from '../../../shared/slides/awaited-files';
 import type { SlideDocument } from '../../../shared/slides/document';
 import { fileRefs, repointing } from '../../../shared/slides/file-refs';
 import { project } from '../../../shared/slides/legacy/project';
 import { read } from '../../../shared/songs/slide/song-slot';
 import { isObject, nonEmptyString, ownMember, recordOf } from '../../../shared/values/json';
-import { withAwaited } from './awaited-files';
-import { type FileLookup, type IncomingReference, resolveFileReference } from './file-references';
+import { type FileLookup, resolveFileReference } from './file-references';
 import type { PendingReference } from './read-slide';
 import { SONG_PACKAGE_SLOT } from './write-slide';
 

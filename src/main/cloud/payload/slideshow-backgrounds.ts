@@ -1,6 +1,5 @@
+import { type IncomingReference, SLIDESHOW_SLOTS, type SlideshowSlot } from '../../../shared/slides/awaited-files';
 import { isObject, type JsonRecord, nonEmptyString, parseJson, recordOf } from '../../../shared/values/json';
-import { SLIDESHOW_SLOTS, type SlideshowSlot } from './awaited-files';
-import type { IncomingReference } from './file-references';
 
 /** The references of the files behind a slideshow, from its settings' text; null when it names none that can be told. */
 export function buildGroupBackgroundRefs(

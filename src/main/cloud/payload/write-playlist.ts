@@ -1,10 +1,10 @@
+import { awaitedReference, type IncomingReference } from '../../../shared/slides/awaited-files';
 import { isSlideshow } from '../../../shared/slides/document';
 import { isObject, type JsonRecord, nonEmptyString } from '../../../shared/values/json';
 import { computeMinAppVersion } from '../../../shared/version/feature-versions';
 import type { PlaylistRow, TransitionRow } from '../../db/schema';
 import type { SlideRecord } from '../../db/slides/slide-reads';
-import { awaitedReference } from './awaited-files';
-import type { FileLookup, IncomingReference } from './file-references';
+import type { FileLookup } from './file-references';
 import { serializeTransition } from './transitions';
 import { serializeSlide } from './write-slide';
 

@@ -1,12 +1,17 @@
 import { bearsNameOf } from '../../../shared/files/media-title';
+import {
+  type AwaitedSlot,
+  awaitedReference,
+  type IncomingReference,
+  withoutAwaited,
+} from '../../../shared/slides/awaited-files';
 import type { SlideDocument } from '../../../shared/slides/document';
 import { fileRefs } from '../../../shared/slides/file-refs';
 import { project } from '../../../shared/slides/legacy/project';
 import type { ServiceRole } from '../../../shared/slides/service-role';
 import { read } from '../../../shared/songs/slide/song-slot';
 import { isObject, type JsonRecord, nonEmptyString } from '../../../shared/values/json';
-import { type AwaitedSlot, awaitedReference, withoutAwaited } from './awaited-files';
-import { buildFileReference, type FileLookup, type IncomingReference } from './file-references';
+import { buildFileReference, type FileLookup } from './file-references';
 import { BEHIND_CELLS, cellsBy, isFileBehind, PLAYED_CELLS, TEXT_CELLS } from './slide-cells';
 import { buildGroupBackgroundRefs } from './slideshow-backgrounds';
 

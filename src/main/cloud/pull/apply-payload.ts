@@ -1,6 +1,12 @@
 import type { CloudPullMode } from '../../../shared/ipc/cloud-sync';
 import type { Log } from '../../../shared/log';
 import { wireText } from '../../../shared/playlists/wire-text';
+import {
+  awaitedReference,
+  type IncomingReference,
+  SLIDESHOW_SLOTS,
+  withAwaited,
+} from '../../../shared/slides/awaited-files';
 import type { SlideDocument } from '../../../shared/slides/document';
 import { incomingDocument } from '../../../shared/slides/incoming-document';
 import { project } from '../../../shared/slides/legacy/project';
@@ -13,9 +19,8 @@ import type { UserMediaRepository } from '../../db/files/my-media/user-media-rep
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import type { CloudPlaylist } from '../account/cloud-playlist';
-import { awaitedReference, SLIDESHOW_SLOTS, withAwaited } from '../payload/awaited-files';
 import { type DownloadReference, toDownloadRef } from '../payload/download-reference';
-import type { FileLookup, IncomingReference } from '../payload/file-references';
+import type { FileLookup } from '../payload/file-references';
 import { type DeserializedSlide, deserializeSlideEntry, type PendingReference } from '../payload/read-slide';
 import { readIncomingDocument, type SongDocument } from '../payload/read-song-document';
 import { deserializeTransitionEntry } from '../payload/transitions';

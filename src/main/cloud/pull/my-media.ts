@@ -28,7 +28,7 @@ export interface MyMediaPull {
 }
 
 export interface MyMediaPorts extends FetchPorts {
-  readonly userMedia: FetchPorts['userMedia'] & Pick<UserMediaRepository, 'setTitle'>;
+  readonly userMedia: FetchPorts['userMedia'] & Pick<UserMediaRepository, 'setTitle' | 'forgetInAccount'>;
   readonly links: FileLinks;
 }
 
@@ -39,6 +39,13 @@ export function createMyMediaPull(ports: MyMediaPorts): MyMediaPull {
   function stamp(item: FileRow, playlistId: string): void {
     if (holdingOf(item, folders) === 'pulled' && !item.originalPath)
       files.update(item.fileId, { sourcePlaylistId: playlistId });
+  }
+
+  /** What the account has lost isn't offered from there again. */
+  async function fetch(refs: readonly OwnFileReference[], visit: AccountVisit): Promise<FetchedFiles> {
+    const fetched = await fetchFiles(byHash(refs), ports, visit);
+    if (fetched.expired.size > 0) userMedia.forgetInAccount([...fetched.expired]);
+    return fetched;
   }
 
   function place(playlistId: string, ref: DownloadReference, { items, linked, expired }: FetchedFiles): boolean {
@@ -55,13 +62,12 @@ export function createMyMediaPull(ports: MyMediaPorts): MyMediaPull {
 
   return {
     async fetchAndLink(playlistId, refs, visit) {
-      const fetched = await fetchFiles(byHash(ownFilesIn(refs)), ports, visit);
+      const fetched = await fetch(ownFilesIn(refs), visit);
       const expired = refs.filter((ref) => !place(playlistId, ref, fetched));
       return { downloaded: refs.length - expired.length, expired };
     },
     async restore(lost, visit) {
-      const refs = ownFilesIn(lost.map(buildFileReference));
-      const { items } = await fetchFiles(byHash(refs), ports, visit);
+      const { items } = await fetch(ownFilesIn(lost.map(buildFileReference)), visit);
       let restored = 0;
       for (const { fileId, contentHash } of lost) {
         const found = items.get(contentHash ?? '');

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { sourcesOf } from '../../../shared/files/file-sources';
 import type { CloudProgress, CloudPullMode } from '../../../shared/ipc/cloud-sync';
 import { MEDIA_LINK_HOST } from '../../utils/media-link';
 import { createAccountRig, createTestAccount, type TestAccount } from '../testing/account-rig';
@@ -20,6 +21,8 @@ async function open(mode: CloudPullMode = 'new', computer = church, tell: (progr
   const answer = await computer.cloudSync.pull(wanted, tell);
   return answer.playlistId ?? '';
 }
+/** A press on "Download missing files"; answers how many came. */
+const download = async (playlistId: string) => (await church.issues.downloadMissing(playlistId)).queuedCount;
 const logged = (name: string) => church.log.lines.filter((line) => line.name === name).length;
 
 it('a playlist saved at home opens at church with its own pictures and their titles', async () => {
@@ -87,7 +90,7 @@ it('what isn’t the file itself never takes its place, and the slide goes on wa
   expect([church.shown(playlistId), [...church.disk], church.userMedia.getAll()]).toEqual([[null], [], []]);
   expect(church.playlists.getSlides(playlistId)[0]?.availabilityStatus).toBe('missing_local');
   account.files.set('hall', 'hall');
-  expect(await church.missing.downloadUserMedia(playlistId, [])).toEqual({ downloaded: 1, expired: 0 });
+  expect(await download(playlistId)).toBe(1);
   expect(church.shown(playlistId)).toEqual(['hall']);
 });
 
@@ -109,12 +112,42 @@ it('what the account has lost marks its slide, and one file that fails keeps non
   church.computer.beforeTransfer = nobody;
   account.files.set('hall', 'hall');
   church.playlists.moveTopLevel(slides[0]?.id ?? '', 2);
-  expect(await church.missing.downloadUserMedia(playlistId, [])).toEqual({ downloaded: 2, expired: 0 });
+  expect(await download(playlistId)).toBe(2);
   expect(church.shown(playlistId)).toEqual(['choir', 'organ', 'hall']);
   church.disk.delete('/profile/pulled/organ.jpg');
-  expect(await church.missing.downloadUserMedia(playlistId, [])).toEqual({ downloaded: 1, expired: 0 });
+  expect(await download(playlistId)).toBe(1);
   expect(church.shown(playlistId)).toEqual(['choir', 'organ', 'hall']);
-  expect(await church.missing.downloadUserMedia(playlistId, [])).toEqual({ downloaded: 0, expired: 0 });
+  expect(await download(playlistId)).toBe(0);
+});
+
+it('own media that never came, or was deleted here, is offered as long as the account has it', async () => {
+  const hall = home.addPicture('hall');
+  home.playlists.addGroupSlide({ playlistId: home.playlistId, backdrop: { kind: 'image', file_id: hall } });
+  await save();
+  church.computer.beforeTransfer = () => {
+    throw new Error('broken off');
+  };
+  const playlistId = await open();
+  church.computer.beforeTransfer = nobody;
+  const { validatePlaylist, getMissingBackgroundIssues } = church.issues;
+  const offered = () => [
+    ...validatePlaylist(playlistId, true).issues.map((issue) => [issue.reason, ...sourcesOf(issue)]),
+    getMissingBackgroundIssues(playlistId).canDownload,
+  ];
+  expect(offered()).toEqual([['Content not downloaded', 'account'], true]);
+  expect([await download(playlistId), offered()]).toEqual([2, [false]]);
+
+  const deleteIt = () => {
+    const [item] = church.userMedia.getAll();
+    church.disk.clear();
+    church.files.deleteOrSoftDelete(item?.fileId ?? '');
+  };
+  deleteIt();
+  expect(offered()).toEqual([['User media removed', 'account'], true]);
+  expect([await download(playlistId), offered()]).toEqual([2, [false]]);
+  deleteIt();
+  account.files.clear();
+  expect([await download(playlistId), offered()]).toEqual([0, [['User media removed'], false]]);
 });
 
 it('the playlist on air isn’t replaced, also when its service began while the account was asked', async () => {
@@ -181,12 +214,12 @@ it('pictures that the brand links show small ones first, and only the right ones
   expect(previews()).toEqual([link('small'), link('small')]);
 
   account.files.set(link('hall'), 'hall').set(link('moved'), 'something else').set(link('choir'), 'choir');
-  expect(await church.missing.downloadUserMedia(playlistId, [])).toEqual({ downloaded: 1, expired: 1 });
+  expect(await download(playlistId)).toBe(1);
   expect(previews()).toEqual([undefined, link('small')]);
   expect([...church.disk.keys()]).toEqual(['/profile/pulled/hall.jpg']);
   expect(church.userMedia.getAll()).toMatchObject([{ r2Key: null, sourcePlaylistId: null }]);
   church.computer.included = { data: { slides: [{ file_reference: picture('choir', link('choir')) }] } };
-  await church.missing.downloadUserMedia(playlistId, []);
+  await download(playlistId);
   expect(church.shown(playlistId)).toEqual(['hall', 'choir']);
   expect(account.asked).toEqual([]);
 });

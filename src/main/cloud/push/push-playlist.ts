@@ -1,8 +1,8 @@
 import { CLOUD_PLAYLISTS_COPY } from '../../../shared/customer-copy/playlists';
 import type { CloudFailure, CloudPushAnswer } from '../../../shared/ipc/cloud-sync';
 import type { Log } from '../../../shared/log';
-import { statusOfRejection } from '../../../shared/network/problem-detail';
 import { stampSourceName } from '../../../shared/songs/slide/followed-arrangement';
+import { isItemGone } from '../../../shared/store/refusals';
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import type { AccountTerm, AccountVisit } from '../account/account-term';
@@ -74,7 +74,7 @@ export function createPlaylistPush(ports: PushPorts): PushPlaylist {
   /** Whether the account has what this computer has last sent or read, or nothing. */
   async function isAsKnown(playlistId: string, serverId: string, visit: AccountVisit): Promise<boolean> {
     const there = await ports.readPlaylist(serverId, visit).catch((failure: unknown) => {
-      if (isGone(statusOfRejection(failure))) return null;
+      if (isItemGone(failure)) return null;
       throw failure;
     });
     if (there?.needs) refuseOlder(serverId, there.needs);
@@ -147,9 +147,6 @@ export function createPlaylistPush(ports: PushPorts): PushPlaylist {
     return { success: true, serverId };
   };
 }
-
-/** It was deleted from another computer. */
-const isGone = (status: number | null) => status === 404 || status === 410;
 
 const isAvailable = ({ availabilityStatus }: SlideRecord) => (availabilityStatus ?? 'available') === 'available';
 

@@ -1,6 +1,6 @@
+import type { IncomingReference } from '../../../shared/slides/awaited-files';
 import { nonEmptyString } from '../../../shared/values/json';
 import type { FileRepository } from '../../db/files/file-repository';
-import type { IncomingReference } from '../payload/file-references';
 
 export interface StrandedRowPorts {
   readonly files: Pick<FileRepository, 'getByIds'>;

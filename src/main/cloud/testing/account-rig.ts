@@ -1,14 +1,16 @@
 import { recordOf } from '../../../shared/values/json';
 import { createSyncStateRepository } from '../../db/caches/sync-state-repository';
+import { createPlaylistIssues } from '../../playlists/issues/playlist-issues';
 import { type AccountRequest, createAccountTerm } from '../account/account-term';
 import type { CloudPlaylist } from '../account/cloud-playlist';
 import { createPlaylistReading } from '../account/cloud-playlist';
 import { createKnownCopies } from '../account/known-copies';
 import { createCloudSync } from '../cloud-sync';
 import { createIncludedDetails } from '../included/included-details';
-import { createMissingMedia } from '../missing/missing-media';
 import { createFileLookup, createLookupOnDisk } from '../payload/file-lookup';
+import { buildFileReference } from '../payload/file-references';
 import { createPlaylistApply } from '../pull/apply-payload';
+import { createUserMediaDownload } from '../pull/download-user-media';
 import { createMyMediaPull } from '../pull/my-media';
 import { createPlaylistPull } from '../pull/pull-playlist';
 import { createPlaylistPush } from '../push/push-playlist';
@@ -137,14 +139,38 @@ export function createAccountRig(account: TestAccount) {
     downloads: { queueStockDownload: async () => ({ fileId: '' }) },
     serviceMusic: { hasItems: () => false, load: async () => null, getItems: () => [] },
   };
+  const downloadUserMedia = createUserMediaDownload({
+    ...{ ...ground, myMedia },
+    includedPlaylist: async () => computer.included,
+  });
+  const nothing = async () => ({ queued: 0, fileIds: [] });
   let ids = 0;
 
   return {
     ...rig,
     ...{ disk, computer, term, applyPayload, queued },
-    missing: createMissingMedia({
-      ...{ ...ground, myMedia, queueing },
-      includedPlaylist: async () => computer.included,
+    issues: createPlaylistIssues({
+      ...{ ...rig, ...rig.order },
+      fileExists: (path) => disk.has(path),
+      songs: { openViews: () => () => null },
+      openSongs: () => () => null,
+      refs: { referenceFor: (fileId) => buildFileReference(files.getById(fileId)) },
+      sources: {
+        hydrationSettled: async () => undefined,
+        fetchCloudPlaylist: async () => null,
+        requeueFiles: async () => ({ queuedCount: 0, queuedFileIds: [] }),
+        queueStoreRefs: nothing,
+        queueStockRefs: nothing,
+        queueServiceMusic: nothing,
+        queueMissingCoverage: nothing,
+        queueFullMixes: nothing,
+        downloadUserMedia: (playlistId, wanted, lost) =>
+          downloadUserMedia(
+            playlistId,
+            wanted.map(({ fileRef, slot, slideId }) => ({ ...fileRef, slot, slideId, position: null })),
+            lost,
+          ),
+      },
     }),
     included: createIncludedDetails({ ...ground, queueing, keepPicture: async () => null }),
     cloudSync: createCloudSync({

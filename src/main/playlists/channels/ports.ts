@@ -4,6 +4,7 @@ import type { Columns, PasteAnswer } from '../../../shared/ipc/playlists';
 import type { Log } from '../../../shared/log';
 import type { BackgroundIssues } from '../../../shared/playlists/background-issues';
 import type { LegacySlideRow } from '../../../shared/playlists/playlist-rows';
+import type { AwaitedSlot } from '../../../shared/slides/awaited-files';
 import type { HandlersOf } from '../../utils/register';
 import type { PlaylistCoverage } from '../facts/playlist-coverage';
 import type { SlideKeys } from '../ports';
@@ -46,18 +47,9 @@ export interface SlideFileReference {
   readonly slideId: string;
   readonly slot: AwaitedSlot;
   readonly fileRef: Columns;
+  /** For a slot of a song's document: the id that it holds until then. */
+  readonly documentFileId?: string;
 }
-
-/** What the file is to the slide, in the words of a pull. */
-export type AwaitedSlot =
-  | 'primary'
-  | 'audio_background'
-  | 'group_background:visual'
-  | 'group_background:audio'
-  /** Behind the automatic pad by which the slide is left. */
-  | 'auto_pad_background'
-  /** Played from wherever it lies, so it is linked to no slide. */
-  | 'song_package';
 
 export interface PlaylistIssues {
   /** Checks every slide now where `force` is set, and otherwise at most now and then. */

@@ -1,8 +1,11 @@
 import { CONTENT_REMOVED_COPY, FILE_MISSING_COPY, MY_MEDIA_UNREADABLE_COPY } from '../../../shared/customer-copy/files';
 import { UNAVAILABLE_SLIDE_COPY } from '../../../shared/customer-copy/playlists';
 import { isUserMedia } from '../../../shared/files/access-type';
+import type { LackingFile } from '../../../shared/files/file-sources';
 import { isInFlight, wasOnDisk } from '../../../shared/files/file-status';
 import type { SlideAvailability } from '../../../shared/playlists/playlist-rows';
+import type { IncomingReference } from '../../../shared/slides/awaited-files';
+import { nonEmptyString } from '../../../shared/values/json';
 import type { FileToCheck } from '../../db/files/reads/files-to-check';
 
 /** What a slide plays. */
@@ -22,24 +25,37 @@ export function availabilityOf(
   isOnDisk: (path: string) => boolean,
 ): SlideAvailability {
   if (fileId === null) return FOUND_BEFORE.includes(stored) ? stored : 'missing';
-  if (!file) return 'missing';
-  if (file.contentRemovedAt !== null) return 'content_removed';
-  if (isInFlight(file.status) || (file.localPath && isOnDisk(file.localPath))) return 'available';
-  return isUserMedia(file.accessType) ? 'missing_local' : 'missing';
+  const isHere = file && (isInFlight(file.status) || (file.localPath && isOnDisk(file.localPath)));
+  return isHere && file.contentRemovedAt === null ? 'available' : lackingStatus(file, null);
 }
 
-/** Whether choosing the file again mends the slide: My Media still lists it, and it can't be opened. */
-export function isRefindable(status: SlideAvailability, file: FileToCheck | null): boolean {
-  return status === 'missing_local' && file !== null && file.status !== 'removed' && Boolean(file.localPath);
+/** Why a place lacks its file, which a row here tells of or only the reference that it waits for. */
+function lackingStatus(file: FileToCheck | null, awaited: IncomingReference | null): SlideAvailability {
+  if (file && file.contentRemovedAt !== null) return 'content_removed';
+  const isOwn = file ? isUserMedia(file.accessType) : awaited?.type === 'user_file';
+  return isOwn ? 'missing_local' : 'missing';
+}
+
+export function lackingFile(
+  file: FileToCheck | null,
+  awaited: IncomingReference | null,
+  status = lackingStatus(file, awaited),
+): LackingFile {
+  return {
+    status,
+    cloudBacked: file ? isUserMedia(file.accessType) && nonEmptyString(file.r2Key) : awaited?.type === 'user_file',
+    refindable: status === 'missing_local' && file !== null && file.status !== 'removed' && Boolean(file.localPath),
+  };
 }
 
 /** Why the slide can't play, as the operator reads it. */
-export function reasonFor(status: SlideAvailability, file: FileToCheck | null): string {
+export function reasonFor({ status, refindable }: LackingFile, file: FileToCheck | null): string {
   switch (status) {
     case 'missing':
       return wasHere(file) ? FILE_MISSING_COPY.onDisk : FILE_MISSING_COPY.notDownloaded;
     case 'missing_local':
-      return isRefindable(status, file) ? MY_MEDIA_UNREADABLE_COPY.cantOpen : UNAVAILABLE_SLIDE_COPY.myMediaRemoved;
+      if (!file) return FILE_MISSING_COPY.notDownloaded;
+      return refindable ? MY_MEDIA_UNREADABLE_COPY.cantOpen : UNAVAILABLE_SLIDE_COPY.myMediaRemoved;
     case 'content_removed':
       return CONTENT_REMOVED_COPY.reasonLine;
     case 'media_expired':

@@ -22,9 +22,8 @@ const sources: MediaSources = {
   queueStoreRefs: (_, refs) => queue('store', refs),
   queueStockRefs: (_, refs) => queue('stock', refs),
   queueServiceMusic: async () => ({ queued: 1, fileIds: ['track'] }),
-  queueAwaited: async () => ({ queued: 0, fileIds: [] }),
-  async downloadUserMedia(_, others) {
-    if (others.length > 0) asked.push(['own', others]);
+  async downloadUserMedia(_, wanted, lost) {
+    if (wanted.length + lost.length > 0) asked.push(['own', wanted, lost]);
     return { downloaded: 1 };
   },
   queueMissingCoverage: async () => ({ queued: 1, fileIds: ['pad'] }),
@@ -53,6 +52,7 @@ beforeEach(() => {
       () =>
       ({ songId }) =>
         songsHere.includes(songId) ? {} : null,
+    refs: { referenceFor: (fileId) => ({ type: 'user_file', hash: fileId }) },
     sources: new Proxy(sources, { get: (target, name: keyof MediaSources) => given[name] ?? target[name] }),
   });
 });
@@ -167,6 +167,7 @@ it('what lies behind slides is found missing where it belongs', () => {
   rig.playlists.setTransition({ playlistId, fromSlideId, type: 'auto_pad', autoPadConfig });
 
   expect(issues.getMissingBackgroundIssues(playlistId)).toEqual({
+    canDownload: true,
     slideAudioBgSlideIds: sounds.slice(0, 3),
     autoPadBgFromSlideIds: [fromSlideId],
     missingBgFileIds: ['hall', 'own', 'paused', 'lake', 'pad'],
@@ -247,7 +248,7 @@ describe('a press on Download', () => {
           { slideId: show, slot: 'auto_pad_background', fileRef: ref('stock', 'far') },
         ],
       ],
-      ['own', [{ slideId: missing[0], slot: 'audio_background', fileRef: ref('user_file', 'x') }]],
+      ['own', [{ slideId: missing[0], slot: 'audio_background', fileRef: ref('user_file', 'x') }], []],
     ]);
   });
 });

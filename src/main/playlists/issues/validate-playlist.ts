@@ -4,15 +4,16 @@ import type { contract } from '../../../shared/ipc';
 import type { ResultOf } from '../../../shared/ipc/define';
 import type { ValidationIssue } from '../../../shared/ipc/playlists';
 import type { SlideAvailability } from '../../../shared/playlists/playlist-rows';
+import { awaitedReference } from '../../../shared/slides/awaited-files';
 import { project } from '../../../shared/slides/legacy/project';
 import { read, type SongSlideContent } from '../../../shared/songs/slide/song-slot';
-import { nonEmptyString, textOrNull } from '../../../shared/values/json';
+import { textOrNull } from '../../../shared/values/json';
 import type { FileToCheck } from '../../db/files/reads/files-to-check';
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
 import type { SlideToCheck } from '../../db/slides/files/slides-to-check';
 import type { OrderUpkeep } from '../order/order-upkeep';
 import type { PlaylistsGround, SongsInPlaylists } from '../ports';
-import { availabilityOf, isRefindable, reasonFor } from './availability';
+import { availabilityOf, lackingFile, reasonFor } from './availability';
 import { checkFiles, type DiskCheckPorts } from './disk-check';
 
 type Validation = ResultOf<typeof contract.playlists.validate>;
@@ -76,14 +77,13 @@ export function createValidation(ports: ValidationPorts): ValidatePlaylist {
       const title = isSong
         ? viewOf(slide.id)?.keepsake?.title
         : shownMediaName(file?.customTitle ?? null, file?.filename ?? null);
+      const lacking = lackingFile(file, slide.layers && awaitedReference(slide.layers, 'primary'), status);
       return {
         slideId: slide.id,
         position: slide.position,
         title: slide.customTitle || title || UNAVAILABLE_SLIDE_COPY.untitled,
-        status,
-        reason: reasonFor(status, file),
-        cloudBacked: !isSong && nonEmptyString(file?.r2Key),
-        refindable: isRefindable(status, file),
+        reason: reasonFor(lacking, file),
+        ...lacking,
       };
     });
     return { valid: issues.length === 0, issues };

@@ -30,6 +30,8 @@ export interface UserMediaRepository extends KeptCopies {
   /** Finds a file by where it plays from or where its original is; the last one added wins, as in the next read. */
   findByLocalPath(path: string): FileRow | null;
   findByContentHash(hash: string): FileRow | null;
+  /** The account holds these contents no longer. */
+  forgetInAccount(contentHashes: readonly string[]): void;
   /** What was fetched for a playlist belongs to the one that takes its place. */
   handOver(playlistId: string, successorId: string): void;
   /** The addresses of cached pictures that a downloaded file has as its preview. */
@@ -75,6 +77,13 @@ export function createUserMediaRepository(deps: RepositoryDeps): UserMediaReposi
     findByLocalPath: (path) =>
       db.statement<[string], FileRow>(select('AND ? IN (local_path, original_path)')).get(path),
     findByContentHash: (hash) => db.statement<[string], FileRow>(select('AND content_hash = ?')).get(hash),
+    forgetInAccount: (contentHashes) =>
+      void db
+        .statement<[string]>(
+          `UPDATE files SET r2_key = NULL
+            WHERE access_type = 'user_media' AND content_hash IN (SELECT value FROM json_each(?))`,
+        )
+        .run(JSON.stringify(contentHashes)),
     handOver: (playlistId, successorId) =>
       void db
         .statement<[string, string]>('UPDATE files SET source_playlist_id = ? WHERE source_playlist_id = ?')

@@ -11,11 +11,11 @@ import { createCloudSync } from '../../../cloud/cloud-sync';
 import { createIncludedDetails, type IncludedDetails } from '../../../cloud/included/included-details';
 import { createFileLinks } from '../../../cloud/link/link-file';
 import { createShapeRepair, type ShapeRepair } from '../../../cloud/link/repair-shapes';
-import { createMissingMedia } from '../../../cloud/missing/missing-media';
 import type { DownloadReference } from '../../../cloud/payload/download-reference';
 import { createFileLookup, createLookupOnDisk } from '../../../cloud/payload/file-lookup';
 import { buildFileReference, resolveFileReference } from '../../../cloud/payload/file-references';
 import { type ApplyPayload, createPlaylistApply } from '../../../cloud/pull/apply-payload';
+import { createUserMediaDownload } from '../../../cloud/pull/download-user-media';
 import { createMyMediaPull } from '../../../cloud/pull/my-media';
 import { createPlaylistPull, type PullPorts } from '../../../cloud/pull/pull-playlist';
 import { createPlaylistPush, type PushPorts } from '../../../cloud/push/push-playlist';
@@ -50,7 +50,7 @@ export interface ComposedCloud {
   readonly queue: Pick<FileQueue, 'queueStoreRefs' | 'queueStockRefs'>;
   readonly sources: Pick<
     MediaSources,
-    'hydrationSettled' | 'fetchCloudPlaylist' | 'queueServiceMusic' | 'queueAwaited' | 'downloadUserMedia'
+    'hydrationSettled' | 'fetchCloudPlaylist' | 'queueServiceMusic' | 'downloadUserMedia'
   >;
 }
 
@@ -109,9 +109,8 @@ export function composeCloud(
   const ownFiles = { playlists, files, userMedia, storage, disk: createMyMediaCopyDisk(), term, log };
   const folders = ownMediaFolders(shell.app.getPath('userData'));
   const myMedia = createMyMediaPull({ ...ownFiles, links, folders });
-  const missing = createMissingMedia({
+  const downloadUserMedia = createUserMediaDownload({
     ...ownFiles,
-    queueing,
     myMedia,
     includedPlaylist: async (defaultId) =>
       includedEntry(await readSiteFile('included-playlists.json'), defaultId, appVersion()),
@@ -159,15 +158,13 @@ export function composeCloud(
       hydrationSettled: included.settled,
       fetchCloudPlaylist: async (serverId) => (await fetchPlaylist(serverId, term.visit())).data,
       queueServiceMusic: (playlistId, context) => queueServiceMusicDownloads(playlistId, queueingNow(), context),
-      queueAwaited: missing.queueAwaited,
-      downloadUserMedia: (playlistId, others) => missing.downloadUserMedia(playlistId, others.map(ofSlide)),
+      downloadUserMedia: (playlistId, wanted, lost) => downloadUserMedia(playlistId, wanted.map(ofSlide), lost),
     },
   };
 }
 
-const ofSlide = ({ fileRef, slot, slideId }: SlideFileReference): DownloadReference => ({
+const ofSlide = ({ fileRef, slot, slideId, documentFileId }: SlideFileReference): DownloadReference => ({
   ...fileRef,
-  slot,
-  slideId,
-  position: null,
+  ...{ slot, slideId, position: null },
+  ...(documentFileId && { documentFileId }),
 });

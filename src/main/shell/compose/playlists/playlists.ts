@@ -61,6 +61,7 @@ export function composePlaylists(
     fileExists,
     songs,
     openSongs,
+    refs: cloud.fileReferences,
     sources: {
       ...queue,
       ...cloud.sources,

@@ -1,3 +1,4 @@
+import { canBeDownloaded } from '../../../../../shared/files/file-sources';
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
 import { computeSlideshowIssues } from '../../../../../shared/playlists/editor/slideshow-issues';
 import { showsAsEntry, slideshowConfig } from '../../../../../shared/slides/slideshow/healed-settings';
@@ -42,8 +43,9 @@ export function playlistFaults(playlist: ValidatedPlaylist, music: ServiceMusicF
     ],
     canDownload:
       canDownload ||
-      backgrounds + transitionIssueIds.length + padCoverageIssueIds.length > 0 ||
-      issues.some(({ status, cloudBacked }) => status === 'missing' || (status === 'missing_local' && cloudBacked)),
+      backgroundIssues?.canDownload === true ||
+      transitionIssueIds.length + padCoverageIssueIds.length > 0 ||
+      issues.some(canBeDownloaded),
   };
 }
 

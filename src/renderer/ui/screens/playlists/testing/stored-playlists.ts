@@ -9,6 +9,7 @@ export type StoredSlide = Partial<LegacySlideWithTransition> & Pick<LegacySlideW
 export type StoredPlaylists = Record<string, readonly StoredSlide[]>;
 
 const NO_ISSUES = {
+  canDownload: false,
   slideAudioBgSlideIds: [],
   autoPadBgFromSlideIds: [],
   missingBgFileIds: [],

@@ -61,8 +61,9 @@ it('says why a slide can’t play, or its file can’t come', async () => {
   const { doors, row, told } = await open(ORGAN, {
     'playback:start-preview': () => ({ success: false, error: 'The audio setup is held' }) as never,
     'pl:requeue-file': () => ({ queuedCount: 0 }) as never,
+    'pl:download-missing': () => ({ success: true, queuedCount: 0, fileIds: [] }),
   });
   await doors.play('organ');
-  await doors.recover(row, 'requeue');
+  await doors.recover(row, 'store');
   expect(told()).toEqual(['The audio setup is held', expect.stringMatching(/available/)]);
 });

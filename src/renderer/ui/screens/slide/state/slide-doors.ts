@@ -1,7 +1,7 @@
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
-import { REDOWNLOAD_COPY } from '../../../../../shared/customer-copy/files';
 import { OVER_PLAYLIST_COPY } from '../../../../../shared/customer-copy/playback';
 import { PLAYBACK_REFUSAL_COPY, SLIDE_AUDIO_COPY } from '../../../../../shared/customer-copy/playlists';
+import type { FileSource } from '../../../../../shared/files/file-sources';
 import { reasonOf } from '../../../../../shared/log';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import type { ServiceMusicSelection } from '../../../../../shared/service-music/selection';
@@ -14,7 +14,6 @@ import { oneAtATime } from '../../../window/tools/one-at-a-time';
 import type { PickerErrand, PlaylistsStore } from '../../playlists/editor';
 import { serviceMusicBed } from '../../playlists/service-music';
 import { NOTICES } from '../copy';
-import type { Recovery } from '../facts/recoveries';
 import { pickBackdrop, sendToPicker } from './errand';
 import type { SlideForms } from './slide-forms';
 import type { SongDoors } from './song-doors';
@@ -27,7 +26,8 @@ export interface SlideDoors {
   changeAudio(row: SlideRow): void;
   changeMedia(row: SlideRow): void;
   changeBackdrop(row: SlideRow, before: BackgroundValue): void;
-  recover(row: SlideRow, recovery: Recovery): Promise<void>;
+  /** Gets the slide's file from there. */
+  recover(row: SlideRow, source: FileSource): Promise<void>;
 }
 
 export interface SlideDoorPorts {
@@ -55,7 +55,7 @@ export function createSlideDoors({ api, shell, playlists, forms, songs }: SlideD
     try {
       const { queuedCount } = await api.playlists.requeueFile(fileId);
       if (queuedCount > 0) showToast('success', NOTICES.queued);
-      else showToast('info', REDOWNLOAD_COPY.fileNotAvailable);
+      else await playlists.downloadMissing();
     } catch (failure) {
       showToast('error', `${NOTICES.downloadFailed}${reasonOf(failure)}`);
     }
@@ -106,10 +106,10 @@ export function createSlideDoors({ api, shell, playlists, forms, songs }: SlideD
       const from = { kind: 'slide', id: row.id } as const;
       pickBackdrop(playlists, from, before, (backdrop, words) => forms.setBackdrop(row, backdrop, words));
     },
-    async recover({ file_id: fileId }, recovery) {
-      if (recovery === 'cloud') return playlists.downloadMissing();
-      if (!fileId) return;
-      if (recovery === 'requeue') await requeue(fileId);
+    async recover({ file_id: fileId }, source) {
+      // A slide may wait for a file that this computer doesn't know yet: the whole playlist is asked for what it lacks.
+      if (source === 'account' || !fileId) return playlists.downloadMissing();
+      if (source === 'store') await requeue(fileId);
       else if (await findFile(fileId, { userMedia: api.userMedia, ask })) await playlists.refreshEditor();
     },
   };

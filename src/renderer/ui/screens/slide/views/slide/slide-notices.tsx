@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { MY_MEDIA_UNREADABLE_COPY } from '../../../../../../shared/customer-copy/files';
+import { type FileSource, sourcesOf } from '../../../../../../shared/files/file-sources';
 import { Button } from '../../../../kit/controls/button';
 import { Icon } from '../../../../kit/controls/icon';
 import { Spell } from '../../../../window/spelling/spelling';
 import { usePlaylists } from '../../../playlists/editor';
-import { type Recovery, recoveriesOf } from '../../facts/recoveries';
 import { useSlideStore } from '../../state/slide-store';
 import { useOpenSlide } from './open-slide';
 
@@ -16,25 +16,26 @@ export const Downloading = () => (
 );
 
 const { chooseAgain: CHOOSE_AGAIN } = MY_MEDIA_UNREADABLE_COPY;
-const WAYS: Readonly<Record<Recovery, { readonly icon: string; readonly label: string; readonly running: string }>> = {
-  refind: { icon: 'magnifying-glass', label: CHOOSE_AGAIN, running: CHOOSE_AGAIN },
-  requeue: { icon: 'arrow-down', label: 'Download file', running: 'Downloading…' },
-  cloud: { icon: 'arrow-down', label: 'Download file', running: 'Downloading…' },
-};
+const WAYS: Readonly<Record<FileSource, { readonly icon: string; readonly label: string; readonly running: string }>> =
+  {
+    search: { icon: 'magnifying-glass', label: CHOOSE_AGAIN, running: CHOOSE_AGAIN },
+    store: { icon: 'arrow-down', label: 'Download file', running: 'Downloading…' },
+    account: { icon: 'arrow-down', label: 'Download file', running: 'Downloading…' },
+  };
 
 /** Why a slide can't play, and the ways to mend it, the best one first. */
 export function Availability() {
   const { row } = useOpenSlide();
   const issue = usePlaylists(({ issues }) => issues.find(({ slideId }) => slideId === row.id));
   const { doors } = useSlideStore();
-  const [running, setRunning] = useState<Recovery | null>(null);
+  const [running, setRunning] = useState<FileSource | null>(null);
 
-  function recover(recovery: Recovery) {
-    setRunning(recovery);
-    void doors.recover(row, recovery).finally(() => setRunning(null));
+  function recover(source: FileSource) {
+    setRunning(source);
+    void doors.recover(row, source).finally(() => setRunning(null));
   }
 
-  const ways = recoveriesOf(row.availability_status, issue ?? null);
+  const ways = issue ? sourcesOf(issue) : [];
   return (
     <div className="qx-notice qx-offer qx-tone-warning" role="alert">
       <Icon name="triangle-exclamation" />

@@ -1,9 +1,11 @@
-import { AWAITED, audioOf, type SlideDocument } from '../../../shared/slides/document';
-import { playsAudioFile, primaryFileSlot } from '../../../shared/slides/legacy/project';
-import { isObject, type JsonRecord, nonEmptyString, ownMember, recordOf } from '../../../shared/values/json';
-import type { IncomingReference } from './file-references';
+import { isObject, type JsonRecord, nonEmptyString, ownMember, recordOf } from '../values/json';
+import { AWAITED, audioOf, type SlideDocument } from './document';
+import { playsAudioFile, primaryFileSlot } from './legacy/project';
 
-/** What a file that isn't here is to its slide. */
+/** A file as the account's playlists name it. One of a type that a later version writes is a file that isn't here. */
+export type IncomingReference = Readonly<JsonRecord>;
+
+/** What a file is to its slide. */
 export type AwaitedSlot =
   | 'primary'
   /** The picture behind an audio file, or the bed under what the slide shows. */
