@@ -88,6 +88,18 @@ describe('a Revert after an Apply', () => {
     expect(leaving.toSorted()).toEqual([id('On air'), id('B')].toSorted());
   });
 
+  it('brings the slide on air back that was removed, with its way out', () => {
+    const { playlistId, playlists } = rig;
+    playlists.setTransition({ playlistId, fromSlideId: id('On air'), type: 'crossfade' });
+    atStart = capture();
+    playlists.deleteSlide(id('On air'));
+    playlists.deleteSlide(id('C'));
+    const ahead = ['B', 'Next show', 'three', 'four', 'D'].map(id);
+    playlists.restorePlaylist(revertCopy(atStart, capture(), { anchorId: id('On air'), slideIds: new Set(ahead) }));
+    expect(rig.titles()).toEqual(without('C'));
+    expect(playlists.getTransitionsByPlaylist(playlistId)).toMatchObject([{ fromSlideId: id('On air') }]);
+  });
+
   it('undoes everything that was stored where the service had lost its place', () => {
     rig.playlists.update(rig.playlistId, { title: 'Evening' });
     rig.playlists.deleteSlide(id('On air'));

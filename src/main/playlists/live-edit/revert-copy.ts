@@ -11,7 +11,7 @@ import { buildSlidePatch } from '../save/save-plan';
 
 /** What an Apply has put into effect. */
 export interface AppliedSlides {
-  /** The stored slide that the service stood on. */
+  /** The slide that the service stood on. */
   readonly anchorId: string;
   /** The slides stored after it, but for those of its own slideshow. */
   readonly slideIds: ReadonlySet<string>;
@@ -38,12 +38,12 @@ export function revertCopy(
   const behind = end < 0 ? [] : previous.rows.slice(end);
   const rows = [...held, ...upcoming(behind, fresh.rows, isApplied)];
 
-  const exit = fresh.rows.find(({ slide }) => slide.id === anchorId)?.transition ?? null;
+  const anchor = fresh.rows.find(({ slide }) => slide.id === anchorId);
   return {
     ...fresh,
     rows: inWholeSlideshows(rows).map(({ slide, transition }, position) => ({
       slide: { ...slide, position },
-      transition: slide.id === anchorId ? exit : transition,
+      transition: anchor && slide.id === anchorId ? anchor.transition : transition,
     })),
   };
 }

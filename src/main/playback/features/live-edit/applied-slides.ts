@@ -3,7 +3,7 @@ import type { PreparedPlaylist } from '../../session/ports/start';
 
 /** What an Apply has put into effect. */
 export interface AppliedSlides {
-  /** The stored slide that the service stood on. */
+  /** The slide that the service stood on. */
   readonly anchorId: string;
   /** The slides stored after it, but for those of its own slideshow. */
   readonly slideIds: ReadonlySet<string>;

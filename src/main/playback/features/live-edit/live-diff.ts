@@ -1,6 +1,7 @@
 import type { PreparedSlide, PreparedTransition } from '../../../../shared/playback/prepared-slide';
 import type { LiveDiff, LiveDiffBucket, LiveDiffEntry } from '../../../../shared/playback/session-records';
 import { canonicalJson } from '../../../../shared/values/json';
+import { keepPlace } from './keep-place';
 
 /** Two readings of one playlist, each in its order and before any expansion. */
 export interface ComparedPlaylists {
@@ -20,7 +21,7 @@ export function diffAgainstSnapshot(given: ComparedPlaylists): LiveDiff {
   const was = new Map(baseline.map((slide) => [slide.id, slide]));
   const stored = new Map(persisted.map((slide) => [slide.id, slide]));
   const placeWas = placesOf(baseline, anchorSlideId);
-  const placeIs = placesOf(persisted, anchorSlideId);
+  const placeIs = placesOf(keepPlace(persisted, baseline, anchorSlideId), anchorSlideId);
   const orderWas = indexes(baseline.filter(({ id }) => stored.has(id)));
   const orderIs = indexes(persisted.filter(({ id }) => was.has(id)));
 

@@ -213,12 +213,20 @@ it('plays a slideshow to its end as it began, and leaves it as it is stored now'
   expect(slides.map(({ groupExitTransition: out }) => out?.overlapDuration)).toEqual([6, 6, undefined]);
 });
 
-it('takes nothing of a playlist in which the service has no place', () => {
-  const { edit, apply, pending, queue } = service([a, b]);
-  edit(c, d);
-  expect(apply()).toMatchObject({ currentDeleted: true });
-  expect(queue()).toBe('a b');
-  expect(pending()).toHaveLength(4);
+it('goes on with what is ahead where the slide on air has been removed', () => {
+  const { session, edit, apply, pending, queue } = service([a, b, { ...c, transition: toPad }, d]);
+  session.goToSlideByOperator(2);
+  edit(a, e, d);
+  expect(pending()).toEqual(['insert e upcoming', 'delete b past', 'delete c current']);
+  expect(apply()).toMatchObject({ counts: { upcoming: 1 }, currentDeleted: true });
+  expect([queue(), pending()]).toEqual(['a b c pad C pad E e d', ['delete b past', 'delete c current']]);
+  // Played once more, at the end.
+  edit(e, d, a);
+  apply();
+  expect(queue()).toBe('a b c pad C pad E e d a');
+  edit();
+  apply();
+  expect(queue()).toBe('a b c pad C');
 });
 
 it('refuses what is not the playlist on air', () => {
@@ -278,11 +286,11 @@ it('leaves what is on air alone and has nothing ahead of it waiting, whatever wa
           if (typeof outcome === 'string' || outcome.deferred) continue;
           expect(session.getPublicState()).toMatchObject({ currentSlideId, currentIndex, occupancyId });
           expect(queue()?.split(' ').slice(0, currentIndex)).toEqual(before);
+          expect(pending()).not.toContainEqual(expect.stringContaining('upcoming'));
           const place = ids(slides).indexOf(anchorId);
           if (place === -1) continue;
           const ahead = session.getPlaylistInfo()?.slides.slice((currentIndex ?? 0) + 1);
           expect(ids(ahead)).toEqual(ids(slides).slice(place + 1));
-          expect(pending()).not.toContainEqual(expect.stringContaining('upcoming'));
         }
       },
     ),

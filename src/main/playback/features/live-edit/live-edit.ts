@@ -12,6 +12,7 @@ import type { AroundRevert } from '../levels/live-levels';
 import { keepRuntimeBridgeRun } from '../pads/exit-bridge';
 import type { PadsInEdit } from '../pads/pad-at-end';
 import { type AppliedSlides, appliedSlides, baselineAfterApply } from './applied-slides';
+import { keepPlace } from './keep-place';
 import { diffAgainstSnapshot } from './live-diff';
 import { mergeEdits } from './merge-edits';
 import type { TakenPlaylist } from './taken-playlist';
@@ -61,10 +62,11 @@ export function createLiveEdit(ports: LiveEditPorts): LiveEdit & PendingEdits {
     const { anchorSlideId } = placeOf(live);
     const baseline = taken.baseline();
     const diff = baseline && diffFrom(baseline, stored, live);
+    const slides = keepPlace(stored.slides, baseline?.slides ?? [], anchorSlideId);
     const queuedPads = pads.queuedPads();
     const merged = mergeEdits({
       live: live.slides,
-      incoming: ports.expand(stored.slides),
+      incoming: ports.expand(slides),
       currentIndex: live.currentIndex,
       anchorSlideId,
       pads: queuedPads,
@@ -85,10 +87,12 @@ export function createLiveEdit(ports: LiveEditPorts): LiveEdit & PendingEdits {
     session.broadcast();
     session.announceQueue();
 
-    const applied = merged.hasPlace && anchorSlideId !== null ? appliedSlides(stored.slides, anchorSlideId) : null;
-    taken.take(baseline ? baselineAfterApply(baseline, stored, applied) : stored, copyAfter(rows, applied));
+    const applied = merged.hasPlace && anchorSlideId !== null ? appliedSlides(slides, anchorSlideId) : null;
+    const next = baseline ? baselineAfterApply(baseline, { ...stored, slides }, applied) : stored;
+    taken.take(next, copyAfter(rows, applied));
     if (!diff) return {};
-    const { counts, currentDeleted } = diff;
+    const { currentDeleted } = diff;
+    const counts = merged.hasPlace ? diff.counts : { ...diff.counts, upcoming: 0 };
     return { counts, summary: appliedEdits(counts, currentDeleted), currentDeleted };
   }
 
