@@ -146,7 +146,12 @@ function pictureBehind(slide: PreparedSlide): PictureSource | null {
     case 'image':
       return { ...audioBackdrop, fit: resolveImageFit(audioBackdrop.fit, 'cover') };
     case 'video':
-      return { ...audioBackdrop, fit: 'contain', poster: slide.thumbnailUrl };
+      return {
+        ...audioBackdrop,
+        fit: 'contain',
+        poster: slide.thumbnailUrl,
+        still: audioBackdrop.thumbnailUrl ?? null,
+      };
   }
 }
 

@@ -33,7 +33,10 @@ export interface BackdropVideo {
   readonly fit: ImageFit;
   /** How long one lap crosses with the next; 0 asks for the usual length. */
   readonly loopCrossfadeSec: number;
+  /** What a static preview shows, which never plays. */
   readonly poster: string | null;
+  /** Stands in its place while its file is still to come. */
+  readonly still: string | null;
 }
 
 const USUAL_CROSSFADE_SEC = 5;
@@ -92,7 +95,10 @@ export function createBackdropVideo(box: HTMLElement, video: BackdropVideo, owne
     const on = (event: string, hear: () => void) =>
       element.addEventListener(event, () => lap === live && hear(), { signal: removed.signal });
     on('ended', () => loop.onEnded());
-    on('error', fail);
+    on('error', () => {
+      if (video.still && element.videoWidth === 0) element.poster = video.still;
+      fail();
+    });
     on('loadeddata', () => {
       if (hasPicture(element)) owner.onShown({ width: element.videoWidth, height: element.videoHeight });
       // It was read, and there is none.

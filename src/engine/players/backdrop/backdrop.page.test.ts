@@ -136,6 +136,23 @@ it('plays a video on once its disk can be read again', async () => {
   expect(told).toEqual({ isPlaying: true, said: expect.not.arrayContaining(['engine.audio-backdrop.video-failed']) });
 });
 
+it('shows the still of a video that is still to come', async () => {
+  const colours = await presentedColours(real.page, [320, 180], () =>
+    real.module.evaluate(async ({ openSlide, wait }) => {
+      const thumbnailUrl = `data:image/svg+xml,${encodeURIComponent(
+        '<svg xmlns="http://www.w3.org/2000/svg" width="1920" height="1080"><rect width="100%" height="100%" fill="#0f0"/></svg>',
+      )}`;
+      const film = { kind: 'video', mediaUrl: '/to-come.mp4', loopCrossfadeSec: 0, fileId: 'v', thumbnailUrl } as const;
+      const { player, container } = await openSlide({ mediaType: 'stems', audioBackdrop: film });
+      await player.start();
+      await wait(500);
+      player.teardown();
+      container.remove();
+    }),
+  );
+  expect(colours).toContainEqual([expect.closeTo(0, -1), expect.closeTo(255, -1), expect.closeTo(0, -1)]);
+});
+
 it('draws a video that failed after it was seen once its file has landed anew, and not before', async () => {
   const told = await real.module.evaluate(async ({ openSlide, onDisk, wait }) => {
     const mediaUrl = await onDisk('clock.mp4');

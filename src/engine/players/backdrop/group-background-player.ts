@@ -102,5 +102,5 @@ function pictureOf({ type, color, mediaUrl, fit, loopCrossfade, thumbnailUrl }: 
   const picture = { mediaUrl, fit: resolveImageFit(fit, 'cover') };
   return type === 'image'
     ? { kind: 'image', ...picture }
-    : { kind: 'video', ...picture, loopCrossfadeSec: loopCrossfade, poster: thumbnailUrl };
+    : { kind: 'video', ...picture, loopCrossfadeSec: loopCrossfade, poster: thumbnailUrl, still: thumbnailUrl };
 }
