@@ -1,6 +1,5 @@
 import type { FileStatus } from '../../shared/files/file-status';
-import type { AccessType, PreparedTransition } from '../../shared/playback/prepared-slide';
-import type { FinalAction } from '../../shared/playback/session-records';
+import type { AccessType } from '../../shared/playback/prepared-slide';
 import type { SlideAvailability } from '../../shared/playlists/playlist-rows';
 import type { ServiceRole } from '../../shared/slides/service-role';
 import { column, type RowOf, type Table, table } from './table';
@@ -33,7 +32,7 @@ export const playlists = table('playlists', {
   last_validated_at: integer,
   total_duration_seconds: integer,
   slide_count: integer, // without the children of slideshows
-  final_action: word<FinalAction>(),
+  final_action: text,
   first_download_at: text, // ISO 8601 in UTC
   default_id: text, // the included playlist that it was installed from
 });
@@ -67,7 +66,7 @@ export const playlistTransitions = table('playlist_transitions', {
   server_id: text,
   playlist_id: notNull.text,
   from_slide_id: notNull.text,
-  type: word<PreparedTransition['type']>(),
+  type: text,
   overlap_duration_seconds: real,
   fade_out_duration_seconds: real, // null is the overlap's length
   fade_in_duration_seconds: real, // null is the overlap's length

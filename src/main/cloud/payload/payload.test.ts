@@ -219,6 +219,7 @@ describe('a connector', () => {
     {},
     { autoPadConfig: '{"background":{"type":"color","file_id":"photo"}}' },
     { type: 'crossfade', autoPadConfig: null, presenterNotes: null },
+    { type: 'wipe', autoPadConfig: '{"later":1}' },
   ])('with %j comes back as it went', (given) => {
     const entry = serializeTransition(4, { ...transition, ...given }, here);
     const back = deserializeTransitionEntry(entry, options);

@@ -1,7 +1,6 @@
 import { padBackdropFileId, withPadBackdropFileId } from '../../../shared/playlists/pad-backdrop';
 import { wireText } from '../../../shared/playlists/wire-text';
 import type { IncomingReference } from '../../../shared/slides/awaited-files';
-import { choiceOf } from '../../../shared/values/choice';
 import { isObject, type JsonRecord, num, recordOf, textOrNull } from '../../../shared/values/json';
 import type { TransitionRow } from '../../db/schema';
 import { buildFileReference, type FileLookup, resolveFileReference } from './file-references';
@@ -37,13 +36,15 @@ export function serializeTransition(
 ): JsonRecord {
   const { autoPadConfig: settings, presenterNotes: notes } = transition;
   const type = transition.type || 'cut';
-  const isPad = type === 'auto_pad';
+  const hasFades = type !== 'cut' && type !== 'pause_until_advanced';
+  // Also one that only a later version knows.
+  const isPad = hasFades && type !== 'crossfade';
   const backdropId = isPad ? padBackdropFileId(settings) : null;
   const backdrop = backdropId === null ? null : (buildFileReference(lookup.byId(backdropId)) ?? awaitedBackdrop);
   return {
     from_position: fromPosition,
     type,
-    ...((isPad || type === 'crossfade') && {
+    ...(hasFades && {
       overlap_duration_seconds: transition.overlapDurationSeconds ?? DEFAULT_OVERLAP_SEC,
       fade_out_duration_seconds: transition.fadeOutDurationSeconds,
       fade_in_duration_seconds: transition.fadeInDurationSeconds,
@@ -60,7 +61,7 @@ export function deserializeTransitionEntry(
   entry: IncomingReference,
   { isStaticTarget, lookup }: { readonly isStaticTarget: boolean; readonly lookup: FileLookup },
 ): DeserializedTransition {
-  const type = transitionType(entry.type);
+  const type = textOrNull(entry.type) ?? 'cut';
   const forcesHoldOnSlide = type === 'pause_until_advanced' && isStaticTarget;
   const { settings, pending } = padSettings(entry, lookup);
   return {
@@ -77,8 +78,6 @@ export function deserializeTransitionEntry(
     pending,
   };
 }
-
-const transitionType = choiceOf(['cut', 'crossfade', 'pause_until_advanced', 'auto_pad'], 'cut');
 
 /** The settings with the backdrop of this computer; one that isn't here stays the writer's, and a colour as it is. */
 function padSettings(

@@ -12,8 +12,7 @@ import { incomingDocument } from '../../../shared/slides/incoming-document';
 import { project } from '../../../shared/slides/legacy/project';
 import { isStaticSlide } from '../../../shared/slides/pad-key/stored-slide-key';
 import { isSongSlide } from '../../../shared/songs/slide/holds-song';
-import { choiceOf } from '../../../shared/values/choice';
-import { isObject, nonEmptyString, num, recordOf } from '../../../shared/values/json';
+import { isObject, nonEmptyString, num, recordOf, textOrNull } from '../../../shared/values/json';
 import type { Db } from '../../db/db';
 import type { UserMediaRepository } from '../../db/files/my-media/user-media-repository';
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
@@ -82,7 +81,7 @@ export function createPlaylistApply(ports: ApplyPorts): ApplyPayload {
     });
     if (replaced) userMedia.handOver(replaced.id, id);
     playlists.update(id, {
-      finalAction: finalActionIn(data.final_action === 'stop' ? 'exit' : data.final_action),
+      finalAction: textOrNull(data.final_action) ?? 'pause',
       totalDurationSeconds: Math.round(num(data.total_duration_seconds) ?? 0),
       ...(mode !== 'duplicate' && serverId && { serverId }),
       ...(defaultId && { defaultId }),
@@ -161,8 +160,6 @@ function createFound() {
       void filesToDownload.push(...pending.map((reference) => toDownloadRef(reference, position, slideId))),
   };
 }
-
-const finalActionIn = choiceOf(['pause', 'exit', 'loop'], 'pause');
 
 const listIn = (value: unknown): readonly IncomingReference[] => (Array.isArray(value) ? value.map(recordOf) : []);
 

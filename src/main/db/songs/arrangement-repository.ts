@@ -1,5 +1,6 @@
 import { ArrangementError, type SavedArrangement } from '../../../shared/songs/arrangement/saved-arrangement';
 import type { ArrangementContent } from '../../../shared/songs/slide/song-slot';
+import { changedMembers } from '../../../shared/values/changed-members';
 import { type RepositoryDeps, resolveDeps } from '../repository-ports';
 import { type ArrangementRow, arrangements } from '../schema';
 import { assignments, insertInto, rowColumns } from '../table';
@@ -112,8 +113,10 @@ export function createArrangementRepository(deps: RepositoryDeps): ArrangementRe
     rename: (id, name) => write(existing(id).id, { name: trimmedName(name), updatedAt: clock() }),
     update: (id, content) =>
       db.transaction(() => {
-        const { revision } = existing(id);
-        return write(id, { ...contentCells(content), revision: revision + 1, updatedAt: clock() });
+        const { revision, content: before } = existing(id);
+        // A choice that only a later version knows stays until it is changed.
+        const cells = changedMembers(contentCells(content), contentCells(before));
+        return write(id, { ...cells, revision: revision + 1, updatedAt: clock() });
       }),
     delete: (id) =>
       db.transaction(() => {

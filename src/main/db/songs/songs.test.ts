@@ -84,6 +84,17 @@ describe('saved arrangements', () => {
     expect(songs.update(id, changed)).toMatchObject({ revision: 2, content: changed });
   });
 
+  it('keep a choice that only a later version knows until it is changed', () => {
+    const { id } = create('Band');
+    const chordMode = () => database.sqlite.prepare('SELECT chord_mode FROM arrangements').pluck().get();
+    database.sqlite.exec("UPDATE arrangements SET chord_mode = 'numbers'");
+    const read = songs.get(id)?.content ?? content;
+    songs.update(id, { ...read, keyOffset: 4 });
+    expect(chordMode()).toBe('numbers');
+    songs.update(id, { ...read, lyrics: { ...read.lyrics, chords: 'off' } });
+    expect(chordMode()).toBe('off');
+  });
+
   it('refuse what would leave a song without one, or nothing to read', () => {
     const { id } = create('Band');
     const before = songs.forSong('grace');

@@ -1,4 +1,5 @@
 import type { Backdrop, PreparedSlide } from '../../../shared/playback/prepared-slide';
+import { normaliseFinalAction } from '../../../shared/playlists/stored-choices';
 import { sessionDescriptorOf, sessionSnapshotOf } from '../records/session-records';
 import { createSessionEnd } from './end';
 import { createLevelControls } from './levels';
@@ -12,7 +13,7 @@ import { createLoadSlide, preloadNext } from './slide/load';
 import { createPauseFade } from './slide/pause-fade';
 import { createRetiming } from './slide/retiming';
 import { createRunSlide } from './slide/run';
-import { createSessionStarts, normaliseFinalAction } from './start';
+import { createSessionStarts } from './start';
 import type { SessionCore } from './state/core';
 import { inPlace, type SongOnAirRecord } from './state/live-session';
 import { createPublishing } from './state/publishing';

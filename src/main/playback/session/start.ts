@@ -1,7 +1,7 @@
 import { isInFlight } from '../../../shared/files/file-status';
 import type { ResumeAt } from '../../../shared/ipc/playback';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
-import type { FinalAction } from '../../../shared/playback/session-records';
+import { normaliseFinalAction } from '../../../shared/playlists/stored-choices';
 import type { SessionDriver } from './ports/driver';
 import type { PlaybackSession } from './session';
 import type { LoadSlide } from './slide/load';
@@ -132,11 +132,6 @@ function placeOf(slides: readonly PreparedSlide[], { index, slideId }: ResumeAt)
   if (slideId === undefined || slides[index]?.id === slideId) return index;
   const moved = slides.findIndex(({ id }) => id === slideId);
   return moved < 0 ? index : moved;
-}
-
-export function normaliseFinalAction(stored: string | null): FinalAction {
-  if (stored === 'loop') return 'loop';
-  return stored === 'stop' || stored === 'exit' ? 'exit' : 'pause';
 }
 
 /** A background needs no file, and a song plays from its package rather than from an address. */

@@ -1,6 +1,7 @@
 import type { Columns } from '../../../shared/ipc/playlists';
 import type { TransitionFacts } from '../../../shared/playlists/editor/connectors/transition-facts';
 import type { LegacyTransitionRow } from '../../../shared/playlists/playlist-rows';
+import { CONNECTOR_TYPES } from '../../../shared/playlists/stored-choices';
 import { choiceOf } from '../../../shared/values/choice';
 import { numberOrNull, stringOrNull } from '../../../shared/values/json';
 import type { TransitionRow } from '../../db/schema';
@@ -57,7 +58,7 @@ export function createConnectors(ports: ConnectorPorts): Connectors {
   };
 }
 
-const typeOf = choiceOf(['cut', 'crossfade', 'pause_until_advanced', 'auto_pad'], null);
+const typeOf = choiceOf(CONNECTOR_TYPES, null);
 
 function readType(value: unknown): TransitionRow['type'] {
   const type = typeOf(value);

@@ -3,6 +3,7 @@ import type {
   LegacySlideWithTransition,
   LegacyTransitionRow,
 } from '../../../shared/playlists/playlist-rows';
+import { connectorTypeOf } from '../../../shared/playlists/stored-choices';
 import type { TransitionRow } from '../../db/schema';
 
 export function projectTransition(transition: TransitionRow): LegacyTransitionRow {
@@ -11,7 +12,7 @@ export function projectTransition(transition: TransitionRow): LegacyTransitionRo
     server_id: transition.serverId,
     playlist_id: transition.playlistId,
     from_slide_id: transition.fromSlideId,
-    type: transition.type ?? 'cut',
+    type: connectorTypeOf(transition.type),
     overlap_duration_seconds: transition.overlapDurationSeconds,
     fade_out_duration_seconds: transition.fadeOutDurationSeconds,
     fade_in_duration_seconds: transition.fadeInDurationSeconds,

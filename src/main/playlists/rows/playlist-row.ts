@@ -1,6 +1,7 @@
 import type { Columns } from '../../../shared/ipc/playlists';
 import type { FinalAction } from '../../../shared/playback/session-records';
 import type { LegacyPlaylistRow } from '../../../shared/playlists/playlist-rows';
+import { FINAL_ACTIONS, normaliseFinalAction } from '../../../shared/playlists/stored-choices';
 import { choiceOf } from '../../../shared/values/choice';
 import { numberOrNull, stringOrNull } from '../../../shared/values/json';
 import type { PlaylistPatch } from '../../db/playlists/playlist-part';
@@ -21,7 +22,7 @@ export function projectPlaylist(playlist: PlaylistRow): LegacyPlaylistRow {
     last_validated_at: playlist.lastValidatedAt,
     total_duration_seconds: playlist.totalDurationSeconds,
     slide_count: playlist.slideCount ?? 0,
-    final_action: playlist.finalAction ?? 'pause',
+    final_action: normaliseFinalAction(playlist.finalAction),
     first_download_at: playlist.firstDownloadAt,
     default_id: playlist.defaultId,
     default_kind: null,
@@ -53,10 +54,10 @@ function readTitle(value: unknown): string {
   return value;
 }
 
-const finalActionOf = choiceOf(['pause', 'exit', 'loop'], null);
+const chosenAction = choiceOf(FINAL_ACTIONS, null);
 
 function readFinalAction(value: unknown): FinalAction {
-  const action = finalActionOf(value);
+  const action = chosenAction(value);
   if (!action) throw new Error('A playlist ends with "pause", "exit" or "loop"');
   return action;
 }

@@ -70,6 +70,22 @@ describe("a playlist's rows", () => {
       .map(({ transition }) => transition?.type ?? null);
     expect(connectors).toEqual(['crossfade', null, null]);
   });
+
+  it('what only another version chose reads as the plainest, and stays stored', () => {
+    const { playlists, playlistId } = rig;
+    const [first] = [1, 2].map(() => playlists.addBackgroundSlide({ playlistId }));
+    playlists.setTransition({ playlistId, fromSlideId: first?.id ?? '', type: 'wipe' });
+    const shown = (finalAction: string) => {
+      const playlist = playlists.update(playlistId, { finalAction });
+      return playlist && projectPlaylist(playlist).final_action;
+    };
+    expect(['stop', 'loop', 'fade to black'].map(shown)).toEqual(['exit', 'loop', 'pause']);
+    expect(rowsOf(rig).rowsWithTransitions(playlistId)[0]?.transition?.type).toBe('cut');
+    expect([
+      playlists.getById(playlistId)?.finalAction,
+      playlists.getTransitionsByPlaylist(playlistId)[0]?.type,
+    ]).toEqual(['fade to black', 'wipe']);
+  });
 });
 
 it('a playlist has every column', () => {

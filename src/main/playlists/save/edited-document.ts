@@ -6,8 +6,8 @@ import { normalise } from '../../../shared/slides/normalise';
 import { validate } from '../../../shared/slides/validate';
 import { isSongSlide } from '../../../shared/songs/slide/holds-song';
 import { attempt } from '../../../shared/values/attempt';
+import { carryOver, sameJson } from '../../../shared/values/carry-over';
 import { isObject, recordOf } from '../../../shared/values/json';
-import { carryOver, sameJson } from './carry-over';
 
 export interface EditOptions {
   /** The type of the file that the slide plays then: to be given whenever the change names another `file_id`. */

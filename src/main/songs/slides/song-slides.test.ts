@@ -266,9 +266,9 @@ describe("an operator's change of a song", () => {
 
   it("keeps what a later version says of the song, until it is another's", () => {
     const stored = () => rig.playlists.getSlide(id)?.layers.song;
-    rig.playlists.patchSlideLayers(id, { song: { ...recordOf(stored()), later: 1 } });
+    rig.playlists.patchSlideLayers(id, { song: { ...recordOf(stored()), chordMode: 'numbers', later: 1 } });
     rig.slides.changeSong(id, { master: 0.5 });
-    expect(stored()).toMatchObject({ later: 1, arrangement: { master: 0.5 } });
+    expect(stored()).toMatchObject({ later: 1, chordMode: 'numbers', arrangement: { master: 0.5 } });
     rig.slides.replaceSong(id, rig.packs.lantern, null);
     expect(stored()).not.toHaveProperty('later');
   });

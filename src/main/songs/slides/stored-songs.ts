@@ -1,6 +1,7 @@
 import type { LegacySlideRow, SongSlideView } from '../../../shared/playlists/playlist-rows';
 import { arrangementSlideContent } from '../../../shared/songs/slide/followed-arrangement';
 import { read, type SongSlideContent, write } from '../../../shared/songs/slide/song-slot';
+import { carryOver } from '../../../shared/values/carry-over';
 import { recordOf } from '../../../shared/values/json';
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import { createMadeArrangements } from '../arrangements/made-arrangements';
@@ -65,9 +66,12 @@ export function createStoredSongs(ports: SongSlidePorts): StoredSongs {
         if (!content) throw new SongSlideError('not-a-song-slide');
         const changed = next(content);
         if (!changed) return { slide: before, isChanged: false };
+        const isSameSong = changed.songId === content.songId;
         // What a later version says of the same song stays.
-        const stored = changed.songId === content.songId ? recordOf(before.layers.song) : {};
-        const slide = playlists.patchSlideLayers(slideId, { song: { ...stored, ...write(changed) } });
+        const song = isSameSong
+          ? carryOver(write(content), write(changed), recordOf(before.layers.song))
+          : write(changed);
+        const slide = playlists.patchSlideLayers(slideId, { song });
         if (!slide) throw new SongSlideError('not-a-song-slide');
         ports.reportSlidesChanged({ kind: 'slide-rewritten', before, after: slide });
         return { slide, isChanged: true };

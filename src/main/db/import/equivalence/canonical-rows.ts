@@ -61,8 +61,8 @@ const NORMALISERS = {
     return typeof number !== 'number' || Number.isInteger(number) ? number : Number(number.toFixed(6)) + 0;
   },
   flag: (cell: unknown) => {
-    const plain = normalisePlain(cell);
-    return plain === null ? null : Number(Number(plain) !== 0);
+    const number = normaliseNumber(cell);
+    return number === null ? null : Number(Number(number) !== 0);
   },
   /** A number, or the text that some versions wrote. */
   datetime: (cell: unknown) =>

@@ -1,9 +1,10 @@
 import type { PreparedTransition } from '../../../../shared/playback/prepared-slide';
+import { connectorTypeOf } from '../../../../shared/playlists/stored-choices';
 
 /** The connector by which a stored slide is left. */
 export interface StoredTransition {
   readonly fromSlideId: string;
-  readonly type: PreparedTransition['type'] | null;
+  readonly type: string | null;
   readonly overlapDurationSeconds: number | null;
   readonly fadeOutDurationSeconds: number | null;
   readonly fadeInDurationSeconds: number | null;
@@ -13,7 +14,7 @@ export interface StoredTransition {
 
 export function prepareTransition(row: StoredTransition): PreparedTransition {
   return {
-    type: row.type ?? 'cut',
+    type: connectorTypeOf(row.type),
     overlapDuration: row.overlapDurationSeconds,
     fadeOutDuration: row.fadeOutDurationSeconds,
     fadeInDuration: row.fadeInDurationSeconds,

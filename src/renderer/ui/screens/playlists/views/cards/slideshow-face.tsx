@@ -69,7 +69,7 @@ function MusicFace({ row, live, settings, issue, length, musicTitle }: Slideshow
     <>
       <SlideSection
         isSound
-        picture={pictureUrl && <SlideTile src={pictureUrl} />}
+        picture={<MusicTile src={pictureUrl} />}
         percent={usePackagePercent(pool)}
         pills={[content('music', length), ...bedVolumePills(settings)]}
         identity={
@@ -196,15 +196,7 @@ function Bed({ row, settings }: { readonly row: SlideRow; readonly settings: Sli
   return (
     <SlideSection
       isSound
-      picture={
-        bed.pictureUrl ? (
-          <SlideTile src={bed.pictureUrl} />
-        ) : (
-          <span className="qx-slide-tile">
-            <Icon name="music" />
-          </span>
-        )
-      }
+      picture={<MusicTile src={bed.pictureUrl} />}
       percent={percent}
       missing={bed.missing}
       pills={bedPills(settings)}
@@ -215,6 +207,15 @@ function Bed({ row, settings }: { readonly row: SlideRow; readonly settings: Sli
         />
       }
     />
+  );
+}
+
+function MusicTile({ src }: { readonly src: string | null }) {
+  if (src) return <SlideTile src={src} />;
+  return (
+    <span className="qx-slide-tile">
+      <Icon name="music" />
+    </span>
   );
 }
 

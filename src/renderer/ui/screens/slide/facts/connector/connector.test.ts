@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { TransitionFacts } from '../../../../../../shared/playlists/editor/connectors/transition-facts';
 import type { LegacyTransitionRow } from '../../../../../../shared/playlists/playlist-rows';
+import { colourBackground } from '../../../../../../shared/slides/look/background-value';
 import { connector, slideRow, songView } from '../../../../../../shared/testing/slide-rows';
 import { type ConnectorForm, changedConnectorColumns, connectorFormOf, withConnectorFollowing } from './connector-form';
 import { withPurpose } from './pad-form';
@@ -51,6 +52,18 @@ it.each<[string, string | null, Partial<ConnectorForm>, string]>([
     '{"later":{"a":1},"mode":"timed","more":2}',
     { padMode: 'hold' },
     '{"later":{"a":1},"more":2,"mode":"hold","pad1Duration":10}',
+  ],
+  [
+    'that only another version can choose',
+    '{"purpose":"prayer","mode":"swell","background":{"type":"gradient","from":"#000"}}',
+    { padHold: '4' },
+    '{"purpose":"prayer","mode":"swell","pad1Duration":4,"background":{"type":"gradient","from":"#000"}}',
+  ],
+  [
+    'chosen anew',
+    '{"purpose":"prayer","mode":"swell","background":{"type":"gradient","from":"#000"}}',
+    { ...withPurpose('link'), padBackground: colourBackground('#102030') },
+    '{"purpose":"link","mode":"timed","totalTime":15,"background":{"type":"color","color":"#102030"}}',
   ],
   [
     'with a picture',

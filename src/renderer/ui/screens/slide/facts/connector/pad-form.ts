@@ -13,6 +13,7 @@ import {
   type TextOverlay,
   trimmedOverlay,
 } from '../../../../../../shared/slides/look/text-overlay';
+import { sameJson } from '../../../../../../shared/values/carry-over';
 import { type JsonRecord, recordOf, textOrNull } from '../../../../../../shared/values/json';
 import { type NumberRange, typedNumber } from './typed-number';
 
@@ -69,16 +70,23 @@ const OWN_MEMBERS: ReadonlySet<string> = new Set([
   ...Object.keys(sanitiseTextOverlay(null)),
 ]);
 
-/** The settings as they are stored; null while there are none. What another version has written stays, and stays first. */
+/**
+ * The settings as they are stored; null while there are none. What another version has written stays, and stays first; so
+ * does a choice of its own, until another is made here.
+ */
 export function padSettingsText(form: PadForm, stored: string | null): string | null {
   const { padPurpose, padMode, padTotal, padHold, padBackground } = form;
   if (padMode === null) return null;
-  const others = Object.entries(recordOf(readPadSettings(stored))).filter(([name]) => !OWN_MEMBERS.has(name));
-  const background = storedBackground(padBackground);
+  const settings = recordOf(readPadSettings(stored));
+  const others = Object.entries(settings).filter(([name]) => !OWN_MEMBERS.has(name));
+  const purpose = padPurpose ?? textOrNull(settings.purpose);
+  const background = backgroundStays(padBackground, settings.background)
+    ? recordOf(settings.background)
+    : storedBackground(padBackground);
   return JSON.stringify({
     ...Object.fromEntries(others),
-    ...(padPurpose && { purpose: padPurpose }),
-    mode: padMode,
+    ...(purpose && { purpose }),
+    mode: padMode === 'hold' && settings.mode !== 'timed' ? (textOrNull(settings.mode) ?? padMode) : padMode,
     ...(padMode === 'timed'
       ? { totalTime: wholeSeconds(padTotal, USUAL_TOTAL_SEC, PAD_TOTAL_SEC) }
       : { pad1Duration: wholeSeconds(padHold, USUAL_HOLD_SEC, PAD_HOLD_SEC) }),
@@ -94,6 +102,13 @@ function storedBackground({ kind, colour, fileId, fit }: BackgroundValue): JsonR
   if (kind === 'colour') return colour ? { type: 'color', color: colour } : null;
   if (!fileId) return null;
   return { type: kind, file_id: fileId, ...(kind === 'image' && { image_fit: fit ?? 'cover' }) };
+}
+
+/** Of a kind that only another version knows, and shown as this one can. */
+function backgroundStays(shown: BackgroundValue, stored: unknown): boolean {
+  const type = textOrNull(recordOf(stored).type);
+  const isKnown = type === null || ['none', 'color', 'image', 'video'].includes(type);
+  return !isKnown && sameJson(shown, backgroundOf(stored));
 }
 
 export const shownPurpose = ({ padPurpose, padMode }: PadForm): PadPurpose =>

@@ -1,4 +1,4 @@
-import { isObject, type JsonRecord, ownMember, setMember } from '../../../shared/values/json';
+import { isObject, type JsonRecord, ownMember, setMember } from './json';
 
 /**
  * Makes of `stored` what a change made of `before`: only what differs between `before` and `after` is written, so that

@@ -1,7 +1,7 @@
 import fc from 'fast-check';
 import { expect, it } from 'vitest';
-import type { JsonRecord } from '../../../shared/values/json';
 import { carryOver } from './carry-over';
+import type { JsonRecord } from './json';
 
 const names = fc.constantFrom('kind', 'file_id', 'fit', 'a', 'constructor');
 const { record } = fc.letrec<{ record: JsonRecord }>((tie) => ({
