@@ -56,6 +56,13 @@ it('saves a rig for its own device, over what another screen has changed, and te
   expect(bridge.calls('playback:set-audio-rigs').at(-1)).toEqual([{ rigs: rigs() }]);
 });
 
+it('keeps what a later version has set up for another device', async () => {
+  const chapel = { name: 'Chapel', rig: { ...STANDARD_RIG, layout: 'matrix', delayMs: 12 } };
+  const { setup, rigs } = await open({ 'audio.rigs': { chapel } });
+  await setup.changeRig({ layout: 'split' });
+  expect(rigs()).toMatchObject({ chapel, harbour: { rig: { layout: 'split' } } });
+});
+
 it('shows each choice at once, and keeps the later ones on show while an earlier one is being saved', async () => {
   const { setup } = await open();
   const layouts: string[] = [];

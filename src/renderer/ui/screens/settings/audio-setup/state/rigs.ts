@@ -6,7 +6,8 @@ import {
   STANDARD_RIG,
   type StoredRigs,
 } from '../../../../../../shared/settings/rigs';
-import { ownMember } from '../../../../../../shared/values/json';
+import { carryOver } from '../../../../../../shared/values/carry-over';
+import { ownMember, recordOf } from '../../../../../../shared/values/json';
 import type { ShellApi } from '../../../../window/shell-api';
 import { collectRuns } from '../../../../window/tools/collect-runs';
 import { tellNotSaved } from '../../state/keep-settings';
@@ -32,15 +33,17 @@ export function createRigs({
   let stored: StoredRigs = {};
   let unsaved: readonly Change[] = [];
 
-  const read = async () => readStoredRigs(await api.store.get(AUDIO_RIGS_KEY));
+  const read = () => api.store.get(AUDIO_RIGS_KEY);
 
   const save = collectRuns(async () => {
     const batch = unsaved;
     try {
       // Read anew: the presenter has this setup, too, and changes other fields of the same rig.
-      stored = await read();
+      const before = await read();
+      stored = readStoredRigs(before);
       const rigs = batch.reduce(withChange, stored);
-      await api.store.set(AUDIO_RIGS_KEY, rigs);
+      // What a later version chose for a device stays until it is changed.
+      await api.store.set(AUDIO_RIGS_KEY, carryOver({ ...stored }, { ...rigs }, recordOf(before)));
       stored = rigs;
       // What is stored counts from the next service on, whoever hears of it now.
       api.playback.setAudioRigs({ rigs }).catch(() => undefined);
@@ -54,7 +57,7 @@ export function createRigs({
   return {
     async load() {
       // As if nothing had ever been stored; a save reads them again, and changes nothing that it can't read.
-      stored = await read().catch(() => ({}));
+      stored = readStoredRigs(await read().catch(() => null));
       onChange();
     },
     of: (device) => (hasRig(device) ? rigOf(unsaved.reduce(withChange, stored), device) : STANDARD_RIG),
