@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
-import { collapseStoredAccess } from '../import/rows/access-word';
+import { collapseStoredAccess, lapsesUnder } from '../import/rows/access-word';
 import { applyBaseline } from '../migrations/migration-files';
 import { applyEarlierSchema } from '../testing/earlier-schema';
 import { runSchemaSteps } from './run-schema-steps';
@@ -65,7 +65,7 @@ describe('the steps of a database of the first release', () => {
       const file = sqlite.prepare("INSERT INTO files (file_id, product_id, access_type) VALUES (?, 'p', ?)");
       words.forEach((word, index) => void file.run(`f${index}`, word));
       sqlite.exec(`
-        INSERT INTO library (product_id, source) VALUES ('p', 'web'), ('q', 'web');
+        INSERT INTO library (product_id, source) VALUES ('p', 'web'), ('q', 'subscription');
         INSERT INTO items_cache (product_id) VALUES ('p');
         -- An orphan from before doesn't count against a step.
         INSERT INTO product_variant_files VALUES ('p', '', 'gone');
@@ -76,7 +76,13 @@ describe('the steps of a database of the first release', () => {
   it('run in order, after one copy that is kept for thirty days', () => {
     const before = readFileSync(targetPath);
     expect(run()).toEqual({ outcome: { ok: true }, lines: IDS.map((id) => ['db.schema-step.applied', id]) });
-    expect(read('SELECT access_type FROM files ORDER BY file_id').flat()).toEqual(words.map(collapseStoredAccess));
+    expect(read('SELECT access_type, lapses FROM files ORDER BY file_id')).toEqual(
+      words.map((word) => [collapseStoredAccess(word), lapsesUnder(word)]),
+    );
+    expect(read('SELECT product_id, lapses FROM access ORDER BY product_id')).toEqual([
+      ['p', null],
+      ['q', 1],
+    ]);
     expect(read('SELECT id, source_file, row_counts FROM migration_state ORDER BY rowid')).toEqual(
       IDS.map((id, index) => [
         id,
@@ -127,7 +133,7 @@ describe('the steps of a database of the first release', () => {
     const before = readFileSync(targetPath);
     const done = IDS.slice(0, IDS.indexOf(step));
     expect(run()).toEqual({
-      outcome: { ok: false, step, reason },
+      outcome: { ok: false, step, reason, code: expect.any(String) },
       lines: [...done.map((id) => ['db.schema-step.applied', id]), ['db.schema-step.failed', step]],
     });
     expect(read('SELECT id FROM migration_state').flat()).toEqual(done);

@@ -59,10 +59,16 @@ it('brings a database of the first release to the shape of a new one', () => {
   for (const { name } of TABLES_IN_IMPORT_ORDER) expect(shapeOf(earlier, name), name).toEqual(shapeOf(fresh, name));
   const read = (sql: string) => earlier.prepare(sql).raw().all();
   expect(read("SELECT name FROM sqlite_master WHERE type = 'view' OR name LIKE '%library%'")).toEqual([]);
-  expect(read('SELECT access_type FROM files ORDER BY file_id')).toEqual([['store'], ['store'], ['stock']]);
+  expect(read('SELECT access_type, lapses FROM files ORDER BY file_id')).toEqual([
+    ['store', 1],
+    ['store', null],
+    ['stock', null],
+  ]);
   expect(read('SELECT product_id, lapses FROM access')).toEqual([['p', null]]);
 
-  expect(added).toEqual(addedColumns().map(({ table, column }) => `${table}.${column}`));
+  // These come with the step that knows what they hold.
+  const others = addedColumns().filter(({ column }) => column !== 'lapses');
+  expect(added).toEqual(others.map(({ table, column }) => `${table}.${column}`));
   expect(failures).toEqual([]);
   expect(lines).toEqual([{ level: 'event', name: 'db.columns-added', payload: { columns: added.join(',') } }]);
   expect(add(earlier)).toEqual({ added: [], failures: [], lines: [] });
