@@ -25,6 +25,20 @@ const launch = (appVersion: string) => {
 };
 const passed = { ok: true, afterAbort: false };
 
+it.each(['old.db', 'new.db'])(
+  'tells that another program holds %s, and counts nothing against the data',
+  (held) => {
+    createPreviousRelease(legacyPath);
+    if (held === 'new.db') expect(launch('3.0.0').outcome).toEqual(passed);
+    const other = new Database(join(folder, held));
+    other.exec('BEGIN EXCLUSIVE');
+    expect(launch('3.0.0').outcome).toMatchObject({ ok: false, cause: 'in-use', aborted: false, strikes: 0 });
+    other.close();
+    expect(launch('3.0.0').outcome).toEqual(passed);
+  },
+  30_000,
+);
+
 describe("the previous release's file", () => {
   it('goes at the first launch of another version than the importing one', () => {
     createPreviousRelease(legacyPath);
@@ -108,7 +122,7 @@ it('refuses the launch when a change of shape fails, without a strike', () => {
   const { outcome, lines } = launch('3.0.1');
   expect(outcome).toEqual({
     ok: false,
-    reason: expect.stringMatching(/^the access-kind-collapse step failed: there is already another table/),
+    reason: expect.stringMatching(/^the access-kind-collapse step failed: duplicate column name/),
     aborted: false,
     strikes: 0,
     retry: 'will-retry',

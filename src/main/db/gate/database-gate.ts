@@ -11,7 +11,7 @@ export function runDatabaseGate(input: MigrationInput): MigrationOutcome {
   const { targetPath, log } = input;
   const steps = runSchemaSteps({ targetPath, now: systemClock(), log });
   // It wrote nothing, so the next launch simply tries again.
-  if (!steps.ok) return refuse(`the ${steps.step} step failed: ${steps.reason}`, 0);
+  if (!steps.ok) return refuse(`the ${steps.step} step failed: ${steps.reason}`, 0, { code: steps.code });
   reapLegacyDatabase(input);
   return imported;
 }

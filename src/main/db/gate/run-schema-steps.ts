@@ -1,7 +1,7 @@
 import { closeSync, constants, copyFileSync, fsyncSync, openSync, rmSync } from 'node:fs';
 import { basename } from 'node:path';
 import Database from 'better-sqlite3';
-import { type Log, reasonOf } from '../../../shared/log';
+import { codeOf, type Log, reasonOf } from '../../../shared/log';
 import { SCHEMA_STEP_BACKUP_INFIX } from '../../../shared/profile-names';
 import { attempt } from '../../../shared/values/attempt';
 import { migrationStatements } from '../migrations/migration-files';
@@ -20,7 +20,7 @@ export interface StepsInput {
 }
 
 export type StepsOutcome =
-  { readonly ok: true } | { readonly ok: false; readonly step: string; readonly reason: string };
+  { readonly ok: true } | { readonly ok: false; readonly step: string; readonly reason: string; readonly code: string };
 
 const BACKUP_KEPT_SEC = 30 * 24 * 60 * 60;
 
@@ -47,7 +47,7 @@ export function runSchemaSteps({ targetPath, now, log, steps = SCHEMA_STEPS }: S
     } catch (failure) {
       const reason = reasonOf(failure);
       log.error('db.schema-step.failed', { step: step.id, reason });
-      return { ok: false, step: step.id, reason };
+      return { ok: false, step: step.id, reason, code: codeOf(failure) };
     }
   }
   return { ok: true };

@@ -36,7 +36,7 @@ export function migrateLegacy(input: MigrationInput): MigrationOutcome {
     const { code, recognised, detail } = target;
     log.error('db.migration.target-unopenable', { target: basename(targetPath), code, recognised, detail });
     const { strikes } = recordOf(targetPath, legacyPath);
-    return refuse('the database could not be opened; it was left untouched', strikes);
+    return refuse('the database could not be opened; it was left untouched', strikes, { code });
   }
   if (target.state === 'readable' && target.marker) return { ok: true, afterAbort: false };
 
@@ -51,7 +51,7 @@ export function migrateLegacy(input: MigrationInput): MigrationOutcome {
     // Nothing against the data, such as a full disk: the operator is told, and the next launch tries again.
     const detail = reasonOf(failure);
     log.error('db.migration.target-not-created', { target: basename(targetPath), code: codeOf(failure), detail });
-    return refuse(`the database could not be created: ${detail}`, record.strikes);
+    return refuse(`the database could not be created: ${detail}`, record.strikes, { code: codeOf(failure) });
   }
 }
 
@@ -84,9 +84,9 @@ function importPrevious(
 ): MigrationOutcome {
   const { legacyPath, targetPath, log } = input;
   const source = basename(legacyPath);
-  const refuseUnreadable = (what: string, detail: string) => {
+  const refuseUnreadable = (what: string, detail: string, code = '') => {
     log.warn('db.migration.source-unreadable', { source, detail });
-    return refuse(`legacy database ${what}: ${detail}`, record.strikes);
+    return refuse(`legacy database ${what}: ${detail}`, record.strikes, { code });
   };
 
   // SQLite would take it for a new database, and delete the log with what is left of the old one.
@@ -97,7 +97,7 @@ function importPrevious(
   try {
     previous = openPreviousDatabase(legacyPath, `${targetPath}.import-source`);
   } catch (failure) {
-    return refuseUnreadable('could not be opened', reasonOf(failure));
+    return refuseUnreadable('could not be opened', reasonOf(failure), codeOf(failure));
   }
   try {
     const { fatal, minor } = damageOf(previous.sqlite);

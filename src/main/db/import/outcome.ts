@@ -1,4 +1,4 @@
-import { isEngineUnloadable } from '../on-disk/failures';
+import { isEngineUnloadable, isInUse } from '../on-disk/failures';
 
 /** Whether the launch may use the profile's database. */
 export type MigrationOutcome =
@@ -9,7 +9,8 @@ export interface Refusal {
   readonly ok: false;
   /** For the log: the operator is never shown it. */
   readonly reason: string;
-  readonly cause?: 'engine-unloadable';
+  /** What keeps the database from opening, where that says nothing of the data. */
+  readonly cause?: 'engine-unloadable' | 'in-use';
   /** The data itself failed this launch's import, which took a strike. */
   readonly aborted: boolean;
   readonly strikes: number;
@@ -20,11 +21,12 @@ export interface Refusal {
 /** Failed imports after which a version leaves it at that. */
 export const ABORT_LIMIT = 3;
 
-export function refuse(reason: string, strikes: number, { aborted = false } = {}): Refusal {
+/** `code` is that of the failure behind it. */
+export function refuse(reason: string, strikes: number, { aborted = false, code = '' } = {}): Refusal {
   return {
     ok: false,
     reason,
-    ...(isEngineUnloadable() && { cause: 'engine-unloadable' }),
+    ...(isEngineUnloadable() ? { cause: 'engine-unloadable' } : isInUse(code) && { cause: 'in-use' }),
     aborted,
     strikes,
     retry: strikes >= ABORT_LIMIT ? 'stopped' : 'will-retry',

@@ -1,8 +1,8 @@
 import { chmodSync, constants, copyFileSync } from 'node:fs';
 import Database from 'better-sqlite3';
-import { reasonOf } from '../../../shared/log';
+import { codeOf, reasonOf } from '../../../shared/log';
 import { fileExists, removeDatabaseFiles } from '../on-disk/database-files';
-import { isRecoverable } from '../on-disk/failures';
+import { isInUse, isRecoverable } from '../on-disk/failures';
 import { PREVIOUS, SPARABLE } from './rows/previous-tables';
 import { columnsOf } from './rows/read-table';
 
@@ -20,12 +20,14 @@ export function openPreviousDatabase(file: string, copy: string): PreviousDataba
   // An import that was cut short may have left one.
   removeDatabaseFiles(copy);
   const sqlite = new Database(file, { readonly: true, fileMustExist: true });
-  if (!needsRepair(sqlite)) {
+  const fault = firstFault(sqlite);
+  if (!isRecoverable(fault) && !isInUse(codeOf(fault))) {
     // The previous release may be running: all reads see the same moment.
     sqlite.exec('BEGIN');
     return { sqlite, close: () => void sqlite.close() };
   }
   sqlite.close();
+  if (!isRecoverable(fault)) throw fault;
   return openRepairedCopy(file, copy);
 }
 
@@ -73,13 +75,13 @@ function faultsBy(sqlite: Database.Database, check: string): string[] {
 /** A page that nothing refers to, and a row against the rules of its table: it is judged by today's. */
 const MINOR = /never used$|^\w+ value in |^CHECK constraint failed/;
 
-function needsRepair(sqlite: Database.Database): boolean {
+/** Why the file can't be read at all; null when it can. What else is wrong with it, the integrity check tells. */
+function firstFault(sqlite: Database.Database): unknown {
   try {
     sqlite.pragma('schema_version');
-    return false;
+    return null;
   } catch (failure) {
-    // What else is wrong, the integrity check tells.
-    return isRecoverable(failure);
+    return failure;
   }
 }
 

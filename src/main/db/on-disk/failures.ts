@@ -24,6 +24,9 @@ export const isRecoverable = (failure: unknown) =>
 export const isEnvironmental = (failure: unknown) =>
   /^SQLITE_(FULL|IOERR|NOMEM|CANTOPEN|READONLY|BUSY)/.test(codeOf(failure));
 
+/** By the code of a failure: another program holds the file, such as a backup. */
+export const isInUse = (code: string) => /^(SQLITE_BUSY|SQLITE_LOCKED|EBUSY)/.test(code);
+
 /** A page of the database can't be read for what it is. */
 export const isDamaged = (failure: unknown) => codeOf(failure).startsWith('SQLITE_CORRUPT');
 

@@ -64,6 +64,15 @@ export const blockedCopy = ({ displayName }: SupportBrand): BoxCopy => ({
   ...offerDiagnostics('Quit'),
 });
 
+/** For a database that another program holds, such as a backup. */
+export const inUseCopy = ({ displayName }: SupportBrand): BoxCopy => ({
+  type: 'warning',
+  title: displayName,
+  message: 'Another program is using your content. Wait a moment, then open the app again.',
+  detail: paragraphs(NOTHING_LOST, 'If it keeps happening, choose Send diagnostics and we will take it from there.'),
+  ...offerDiagnostics('Quit'),
+});
+
 export const databaseIncompleteCopy = ({ displayName }: SupportBrand): BoxCopy => ({
   type: 'warning',
   title: displayName,

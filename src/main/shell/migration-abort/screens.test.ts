@@ -33,6 +33,12 @@ function setUp({ answers = [1], ...ports }: Partial<SupportPorts> & { answers?: 
 }
 
 describe('the abort screen', () => {
+  test('says that another program has the content', async () => {
+    const { boxes, support } = setUp();
+    await createMigrationAbortScreen(support)({ ...abort, cause: 'in-use' });
+    expect(boxes[0]?.message).toBe('Another program is using your content. Wait a moment, then open the app again.');
+  });
+
   test.each([
     [{}, 'could not prepare your content for this version', 'will try again the next time you open it.'],
     [

@@ -4,6 +4,7 @@ import {
   blockedCopy,
   confirmationCopy,
   databaseIncompleteCopy,
+  inUseCopy,
   migrationAbortCopy,
   SEND_DIAGNOSTICS,
   type SupportBrand,
@@ -28,7 +29,7 @@ export interface SupportPorts {
 /** Why the launch can't go on, as the migration gate tells it. */
 export interface MigrationAbort {
   readonly reason: string | null;
-  readonly cause?: 'engine-unloadable';
+  readonly cause?: 'engine-unloadable' | 'in-use';
   readonly attempt: number;
   readonly retry: 'stopped' | 'will-retry';
   readonly abortLimit: number;
@@ -49,9 +50,16 @@ export const createMigrationAbortScreen = (ports: SupportPorts) => async (abort:
     reason,
     cause,
   });
-  const copy = cause === 'engine-unloadable' ? blockedCopy(ports.brand) : migrationAbortCopy(abort, ports.brand);
-  await offerDiagnostics(copy, ports, { closing: 'Quit', failure: 'shell.migration-abort.box-failed' });
+  await offerDiagnostics(copyOf(abort, ports.brand), ports, {
+    closing: 'Quit',
+    failure: 'shell.migration-abort.box-failed',
+  });
 };
+
+function copyOf(abort: MigrationAbort, brand: SupportBrand): BoxCopy {
+  if (abort.cause === 'engine-unloadable') return blockedCopy(brand);
+  return abort.cause === 'in-use' ? inUseCopy(brand) : migrationAbortCopy(abort, brand);
+}
 
 /** Tells the operator that columns of the database are missing; the application carries on behind it. */
 export const createDatabaseIncompleteScreen =
