@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { KeyInput } from '../types';
-import { acceleratorLabel, isBrowserKey, keyInputOf, matchesAccelerator } from './accelerator';
+import { acceleratorLabel, isPageKey, keyInputOf, matchesAccelerator } from './accelerator';
 
 /** "control shift n" as a key press. */
 function press(text: string): KeyInput {
@@ -52,19 +52,20 @@ test.each([
   expect(keyInputOf(event)).toEqual(press(`control ${expected}`));
 });
 
-test("tells the browser's own keys from those of text", () => {
-  const keys = ['control n', 'control w', 'control 3', 'control +', 'F5', 'alt ArrowLeft', 'control shift I'];
-  const text = [
-    'n',
-    'control c',
-    'control shift Z',
-    'control ArrowLeft',
-    'shift ArrowLeft',
-    'Enter',
-    'control Backspace',
+test('keeps the keys that write, edit and move, and no other from the browser', () => {
+  const page = ['n', 'Escape', 'Tab', 'shift Tab', 'shift N', 'shift ArrowLeft', 'control c', 'control Backspace'];
+  const words = ['control ArrowLeft', 'control shift ArrowLeft', 'control shift Z', 'control shift v'];
+  const browser = ['F5', 'BrowserRefresh', 'BrowserBack', 'control n', 'control 3', 'control +', 'control Tab'];
+  const tools = [
+    'shift Escape',
+    'control shift C',
+    'control shift I',
+    'control shift Delete',
+    'alt ArrowLeft',
+    'alt f',
   ];
-  expect(keys.filter((key) => !isBrowserKey(press(key)))).toEqual([]);
-  expect(text.filter((key) => isBrowserKey(press(key)))).toEqual([]);
+  const isKept = (keys: string) => isPageKey(press(keys));
+  expect([...page, ...words, ...browser, ...tools].filter(isKept)).toEqual([...page, ...words]);
 });
 
 test('shows the keys as the platform writes them', () => {

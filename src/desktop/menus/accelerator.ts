@@ -53,14 +53,14 @@ export function acceleratorLabel(accelerator: string, isMac: boolean): string {
 }
 
 /**
- * Whether a browser would do something of its own on this key, such as opening a new window: what it does to text
- * isn't meant, and stays.
+ * Whether the page has a use for the key: it writes, edits text or moves the focus. Any other is kept from the browser, which
+ * would load the page anew or open a window of its own, and with it take the keyboard from a running service.
  */
-export function isBrowserKey(input: KeyInput): boolean {
-  if (/^F\d+$/.test(input.key)) return true;
-  if (input.alt) return /^(Arrow(Left|Right)|Home)$/.test(input.key);
-  if (!input.control && !input.meta) return false;
-  return input.key.length === 1 && !/^[acvxyz]$/i.test(input.key);
+export function isPageKey({ key, control, shift, alt, meta }: KeyInput): boolean {
+  if (alt || /^(F\d+|Browser\w+)$/.test(key)) return false;
+  if (!control && !meta) return !shift || key !== 'Escape';
+  const edits = shift ? /^([vz]|Arrow\w+|Home|End)$/i : /^([acvxyz]|Arrow\w+|Home|End|Backspace|Delete|Insert)$/i;
+  return edits.test(key);
 }
 
 function parse(accelerator: string): { key: string; modifiers: readonly string[] } {

@@ -1,4 +1,4 @@
-import { isBrowserKey, keyInputOf } from '../menus/accelerator';
+import { isPageKey, keyInputOf } from '../menus/accelerator';
 import type { MenuModel } from '../menus/model';
 import type { ContextMenuRequest } from '../types';
 import { showMenu } from './menu/menu';
@@ -20,7 +20,7 @@ export function reportInput(transport: Transport): void {
       type,
       (event) => {
         const input = keyInputOf(event);
-        if (isBrowserKey(input)) event.preventDefault();
+        if (!isPageKey(input)) event.preventDefault();
         if (event.isTrusted) transport.send('desktop:key', input);
       },
       true,
