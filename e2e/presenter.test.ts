@@ -36,7 +36,7 @@ const snapshot = () => controller.evaluate(() => window.playbackApi.getState());
 const onAir = (facts: object) =>
   vi.waitFor(async () => expect(await snapshot()).toMatchObject(facts), { timeout: 10_000, interval: 50 });
 
-test('a service is driven by mouse and keys, and plays on in the same stage while another screen is open', async () => {
+test('a service is driven by mouse and keys, also once its controls have crashed, and plays on under other screens', async () => {
   await controller.getByRole('button', { name: 'Return to full playback view' }).first().click();
   // It has the whole window, but for the window's own buttons.
   await button('Account menu').waitFor({ state: 'hidden' });
@@ -58,6 +58,12 @@ test('a service is driven by mouse and keys, and plays on in the same stage whil
   await button('Play').waitFor();
   await controller.keyboard.press('p');
   await button('Pause').waitFor();
+
+  const crashed = controller.waitForEvent('crash');
+  void (await controller.context().newCDPSession(controller)).send('Page.crash').catch(() => undefined);
+  await crashed;
+  controller = await application.page('index.html');
+  await button('More controls').waitFor();
 
   await controller.keyboard.press('Escape');
   await controller.getByRole('dialog', { name: 'End playlist?' }).waitFor();

@@ -45,12 +45,17 @@ function openWindow() {
     report,
   });
   const protocol = createEvents<{ [Name in keyof PageProtocolEvents]: [PageProtocolEvents[Name]] }>(report);
+  const sent: string[] = [];
+  async function send(method: string) {
+    sent.push(method);
+    return {} as never;
+  }
   const real: BrowserWindow = {
-    session: { ...protocol, send: async () => ({}) as never, target: { targetId: '1', type: 'page', url: '' } },
+    session: { ...protocol, send, target: { targetId: '1', type: 'page', url: '' } },
     getBounds: async () => ({ left: 0, top: 0, width: 800, height: 600, windowState: 'normal' }),
     setBounds: async () => undefined,
   };
-  return { window, page, protocol, real };
+  return { window, page, protocol, real, sent };
 }
 
 test.each([
@@ -72,4 +77,23 @@ test.each([
   await loaded;
   await vi.advanceTimersByTimeAsync(2000);
   expect(window.isVisible()).toBe(true);
+});
+
+test('a page that comes back after a crash has the keyboard again, if its window had it', async () => {
+  const { window, page, protocol, real, sent } = openWindow();
+  page.attach(real);
+  await window.attach(
+    real,
+    await headlessWindows.take(1, { backgroundColor: '#000000', focusable: true, skipTaskbar: false }),
+  );
+  const isGivenBack = (hadIt: boolean) => {
+    sent.length = 0;
+    window.setFocused(hadIt);
+    page.crash('crashed', 1);
+    protocol.emit('Page.frameNavigated', { frame: { url: '' } });
+    for (let loads = 0; loads < 2; loads += 1) protocol.emit('Page.loadEventFired', {});
+    return sent;
+  };
+  expect(isGivenBack(false)).toEqual([]);
+  expect(isGivenBack(true)).toEqual(['Page.bringToFront']);
 });

@@ -92,6 +92,13 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
   const paintSoon = () => void setTimeout(paint, SHOW_AT_LATEST_MS).unref();
   page.on('load-finished', paintSoon);
   page.on('load-failed', paintSoon);
+  page.on('gone', () => {
+    // A page that comes back after a crash hears no key until its window has been given the keyboard anew.
+    const stop = page.on('load-finished', () => {
+      stop();
+      if (focused) window.focus();
+    });
+  });
 
   const window: Window = {
     ...events,

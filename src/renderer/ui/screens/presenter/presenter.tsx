@@ -12,6 +12,7 @@ import type { ShellStore } from '../../window/state/shell-store';
 import { bindMediaSession } from './state/controls/media-session';
 import { PlaybackProvider } from './state/playback-context';
 import { createPlaybackStore, type PlaybackStore } from './state/playback-store';
+import { keepSeat } from './state/screen/seat';
 import { isSessionActive, isSongEditPreviewSession, selectHasMinimise, selectStageIsAudience } from './state/selectors';
 import { landingOf } from './state/start-and-end/exit';
 import { ControllerView } from './views/controller-view';
@@ -35,6 +36,7 @@ export function Presenter() {
   const isActive = useStore(store, isSessionActive);
   const stageIsAudience = useStore(store, selectStageIsAudience);
 
+  useEffect(() => keepSeat(store, localStorage), [store]);
   useEffect(() => store.start(), [store]);
   usePorts(store);
   useKeys(store);
