@@ -276,6 +276,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     displays,
     power: createPower({
       suppliesFolder: '/sys/class/power_supply',
+      zonesFolder: '/sys/class/thermal',
       systemBus: () => connectBus(systemBusAddress(environment)),
       keepAwake: [
         askScreenSaver(

@@ -320,7 +320,11 @@ export interface DesktopDisplays extends Subscribable<DisplayEvents> {
   matching(rect: Rect): Display;
 }
 
-export type PowerEvents = { battery: []; mains: []; suspend: []; resume: [] };
+/** How hot the computer is: "serious" is slower than usual, "critical" about to end. */
+export type ThermalState = 'nominal' | 'fair' | 'serious' | 'critical';
+
+/** `heat` tells the present state to its first listener, and then each change; never where nothing measures it. */
+export type PowerEvents = { battery: []; mains: []; suspend: []; resume: []; heat: [state: ThermalState] };
 
 export interface DesktopPower extends Subscribable<PowerEvents> {
   onBattery(): boolean;

@@ -4,6 +4,7 @@ import type { DevTools } from '../browser/pipe';
 /** What the browser does with the graphics card. It knows some time after its first window has opened. */
 export interface Graphics {
   status(): Readonly<Record<string, string>>;
+  /** Each card of the computer, `active` being the one that draws. */
   info(): Promise<GpuInfo>;
 }
 
@@ -16,7 +17,9 @@ export function createGraphics(devTools: () => DevTools | null): Graphics {
       if (!browser) throw new Error('The browser has not started yet');
       const { gpu } = await browser.send('SystemInfo.getInfo', {});
       status = gpu.featureStatus ?? {};
-      return gpu;
+      // The browser calls that one by the name under which it draws.
+      const renderer = gpu.auxAttributes?.glRenderer;
+      return { ...gpu, devices: gpu.devices.map((card) => ({ ...card, active: card.deviceString === renderer })) };
     },
   };
 }

@@ -81,7 +81,8 @@ export interface ScreenInfo {
 }
 
 export interface GpuInfo {
-  readonly devices: readonly unknown[];
+  readonly devices: readonly { readonly deviceString: string }[];
+  readonly auxAttributes?: { readonly glRenderer?: string };
   readonly featureStatus?: Readonly<Record<string, string>>;
 }
 

@@ -45,6 +45,7 @@ test('tells each change once, and when the computer sleeps', async () => {
   };
   const power = createPower({
     suppliesFolder: folder,
+    zonesFolder: folder,
     systemBus: async () => bus as Bus,
     keepAwake: [],
     report: (error) => expect.fail(String(error)),

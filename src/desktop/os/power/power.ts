@@ -3,11 +3,14 @@ import { join } from 'node:path';
 import { createEvents } from '../../events';
 import type { DesktopPower, PowerEvents } from '../../types';
 import type { Bus } from '../d-bus/bus';
+import { watchHeat } from './heat';
 import { createSleepBlocker, type KeepAwake } from './sleep-blocker';
 
 export interface PowerOptions {
   /** Where the kernel shows batteries and mains: `/sys/class/power_supply`. */
   readonly suppliesFolder: string;
+  /** Where it shows how hot each part of the computer is: `/sys/class/thermal`. */
+  readonly zonesFolder: string;
   readonly systemBus: () => Promise<Bus | null>;
   readonly keepAwake: readonly KeepAwake[];
   readonly report: (error: unknown) => void;
@@ -22,7 +25,7 @@ export interface PowerSupply {
   readonly scope: string;
 }
 
-export function createPower({ suppliesFolder, systemBus, keepAwake, report }: PowerOptions): DesktopPower {
+export function createPower({ suppliesFolder, zonesFolder, systemBus, keepAwake, report }: PowerOptions): DesktopPower {
   const events = createEvents<PowerEvents>(report);
   const onBattery = () => isOnBattery(readSupplies(suppliesFolder));
   let wasOnBattery = false;
@@ -49,12 +52,19 @@ export function createPower({ suppliesFolder, systemBus, keepAwake, report }: Po
     );
   }
   let isListening = false;
+  let isWatchingHeat = false;
 
   return {
     on(name, listener) {
+      const stop = events.on(name, listener);
+      if (name === 'heat') {
+        if (!isWatchingHeat) watchHeat(zonesFolder, (state) => events.emit('heat', state));
+        isWatchingHeat = true;
+        return stop;
+      }
       if (!isListening) listen().catch(report);
       isListening = true;
-      return events.on(name, listener);
+      return stop;
     },
     onBattery,
     sleepBlocker: createSleepBlocker(keepAwake, report),

@@ -25,7 +25,11 @@ async function lineWith(answers: readonly ('none yet' | Record<string, string>)[
       async getGPUInfo() {
         read += 1;
         if (answer() === 'none yet') throw new Error('The browser has not started yet');
-        return { devices: [{ vendorId: 1, deviceId: 2, vendorString: 'x', driverVendor: 'mesa', driverVersion: '' }] };
+        return {
+          devices: [
+            { vendorId: 1, deviceId: 2, active: true, vendorString: 'x', driverVendor: 'mesa', driverVersion: '' },
+          ],
+        };
       },
       getGPUFeatureStatus() {
         const status = answer();
@@ -58,7 +62,7 @@ test('tells the computer, and the graphics once they have settled', async () => 
     onBattery: 'unavailable',
     gpuFeatureStatus: enabled,
     gpuStatusAfterMs: 3000,
-    gpuDevices: [{ vendorId: 1, deviceId: 2, driverVendor: 'mesa' }],
+    gpuDevices: [{ vendorId: 1, deviceId: 2, active: true, driverVendor: 'mesa' }],
   });
 });
 

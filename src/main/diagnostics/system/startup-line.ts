@@ -68,9 +68,10 @@ async function settledGraphics({ graphics, isAccelerationOff, now, wait }: Start
 
 function devicesOf(info: unknown): readonly object[] {
   const devices = isObject(info) && Array.isArray(info.devices) ? info.devices.filter(isObject) : [];
-  return devices.map(({ vendorId, deviceId, driverVendor, driverVersion }) => ({
+  return devices.map(({ vendorId, deviceId, active, driverVendor, driverVersion }) => ({
     vendorId,
     deviceId,
+    active,
     ...(textOrNull(driverVendor) && { driverVendor }),
     ...(textOrNull(driverVersion) && { driverVersion }),
   }));
