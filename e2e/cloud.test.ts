@@ -1,56 +1,133 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test, vi } from 'vitest';
-import { startService } from '../service/start-service';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { type Service, startService } from '../service/start-service';
+import { launchApplication } from './support/application/launch-application';
 import { launchSignedIn } from './support/application/signed-in';
 import { makeRoadMedia } from './support/content/road-media';
 
-test('a playlist saved at home opens at church, shows its own picture and knows how long its film is', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'cloud-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
-  const [picture, film] = ['Hall.png', 'Choir.mp4'].map((name) => join(folder, name));
-  await makeRoadMedia(picture ?? '', { colours: ['red'] });
-  await makeRoadMedia(film ?? '', { colours: ['blue', 'green'], hertz: 440, seconds: 3 });
-  const service = await startService();
-  onTestFinished(() => service.close());
+const folder = mkdtempSync(join(tmpdir(), 'cloud-'));
+const media = { 'Hall.png': ['red'], 'Lake.png': ['teal'], 'Choir.mp4': ['blue', 'green'] } as const;
+let service: Service;
 
-  const home = await launchSignedIn({}, service);
-  onTestFinished(() => home.stop());
-  await home.controller.evaluate(
+beforeAll(async () => {
+  service = await startService();
+  for (const [name, colours] of Object.entries(media)) {
+    await makeRoadMedia(join(folder, name), { colours, ...(name === 'Choir.mp4' && { hertz: 440, seconds: 3 }) });
+  }
+});
+afterAll(async () => {
+  await service.close();
+  rmSync(folder, { recursive: true });
+});
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+/** A picture, a film, a song, and a slideshow with a picture behind it. */
+async function plan(page: Page): Promise<void> {
+  await button(page, 'Browse').click();
+  await page.getByRole('textbox', { name: 'Search products' }).fill('first');
+  await button(page, /^First Light/).click();
+  await button(page, 'Download').click();
+  await page.getByText('Downloaded', { exact: true }).first().waitFor();
+  await page.evaluate(
     async (paths) => {
       const { playlists, userMedia } = window.corvaneAPI;
-      const { registered } = await userMedia.register(paths);
+      const [hall, lake, choir] = (await userMedia.register(paths)).registered.map(({ file_id }) => file_id);
       const playlistId = (await playlists.create({ title: 'Sunday' }))?.id ?? '';
-      for (const { file_id: fileId } of registered) await playlists.addSlide({ playlistId, fileId });
+      for (const fileId of [hall, choir]) await playlists.addSlide({ playlistId, fileId: fileId ?? '' });
+      await playlists.addSongSlide({ playlistId, fileId: 'first-light-standard' });
+      const { id: groupId } = await playlists.addSlideshow({ playlistId, data: {} });
+      const visual = { type: 'image', file_id: lake, color: null, fit: 'cover' };
+      const background = { visual, audio: { file_id: null, volume: 1 } };
+      const group_config = JSON.stringify({ each_seconds: 4, crossfade_seconds: 0, end_mode: 'loop', background });
+      await playlists.updateSlide({ slideId: groupId, data: { group_config } });
+      await playlists.addSlide({ playlistId, fileId: hall ?? '', groupId });
     },
-    [picture ?? '', film ?? ''],
+    Object.keys(media).map((name) => join(folder, name)),
   );
-  const button = (at: typeof home, name: string | RegExp) => at.controller.getByRole('button', { name, exact: true });
-  await button(home, 'Playlists').click();
-  await button(home, /^Sunday/).click();
-  await button(home, 'Save to cloud').click();
-  await home.controller.getByRole('dialog').getByRole('button', { name: /Save/ }).click();
-  await home.controller.getByText('Saved to cloud').waitFor();
-  rmSync(picture ?? '');
-  rmSync(film ?? '');
+}
 
-  const church = await launchSignedIn({}, service);
-  onTestFinished(() => church.stop());
+async function openSunday(page: Page): Promise<void> {
+  await button(page, 'Playlists').click();
+  await button(page, /^Sunday/).click();
+  await button(page, 'Save to cloud').waitFor();
+}
+
+/** Presses a button of the question that a save begins with. */
+async function save(page: Page, answer: 'Save' | 'Update'): Promise<void> {
+  await button(page, 'Save to cloud').click();
+  await button(page, answer).click();
+}
+
+async function download(page: Page): Promise<void> {
+  await page.getByTitle('Download from cloud').click();
+  await page.getByRole('list', { name: 'Cloud playlists' }).getByTitle('Download').click();
+}
+
+const nameFirstSlide = (page: Page, custom_title: string) =>
+  page.evaluate(async (title) => {
+    const { playlists } = window.corvaneAPI;
+    const sunday = (await playlists.getAll()).find(({ title: name }) => name === 'Sunday');
+    const slideId = (await playlists.getWithSlides(sunday?.id ?? ''))?.slides[0]?.id ?? '';
+    await playlists.updateSlide({ slideId, data: { custom_title: title } });
+  }, custom_title);
+
+test('a playlist goes back and forth between two computers over broken lines, and nothing is lost or replaced unasked', async () => {
+  const killed = await launchSignedIn({}, service);
+  onTestFinished(() => killed.stop());
+  await plan(killed.controller);
+  await openSunday(killed.controller);
+  service.accidents.arrange({ what: 'unanswered', at: '/player/playlists/', times: 1 });
+  await save(killed.controller, 'Save');
+  await killed.controller.getByText("The cloud can't be reached right now").waitFor();
+  killed.kill();
+
+  const restarted = await launchApplication({
+    profile: killed.profile,
+    environment: { CORVANE_API_BASE: service.origin },
+  });
+  onTestFinished(() => restarted.stop());
+  const home = await restarted.page('index.html');
+  await openSunday(home);
+  await save(home, 'Save');
+  await home.getByText('Saved to cloud').waitFor();
+
+  const other = await launchSignedIn({}, service);
+  onTestFinished(() => other.stop());
+  const church = other.controller;
+  service.accidents.arrange({ what: 'dropped', at: '/own-files/' });
   await button(church, 'Playlists').click();
-  await church.controller.getByTitle('Download from cloud').click();
-  await church.controller.getByRole('list', { name: 'Cloud playlists' }).getByTitle('Download').click();
-  const shown = church.controller.locator('[data-slide-id] img').first();
+  // The save that nobody heard of is the same playlist: there is one to choose from.
+  await download(church);
+  await church.getByText('Background is missing').waitFor();
+  service.accidents.lift();
+  await button(church, 'Download playlist').click();
+  const shown = church.locator('[data-slide-id] img').first();
   await vi.waitFor(
     async () => expect(await shown.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1280),
     20_000,
   );
+  await vi.waitFor(async () => expect(await church.getByText(/missing|not downloaded/).count()).toBe(0), 20_000);
   const lengths = () =>
-    church.controller.evaluate(async () =>
+    church.evaluate(async () =>
       (await window.corvaneAPI.userMedia.list()).map(({ filename, duration_formatted }) => [
         filename,
         duration_formatted,
       ]),
     );
   await vi.waitFor(async () => expect(await lengths()).toContainEqual(['Choir.mp4', '0:03']), 20_000);
+
+  await nameFirstSlide(church, 'Named at church');
+  await save(church, 'Update');
+  await church.getByText('Saved to cloud').waitFor();
+  await nameFirstSlide(home, 'Named at home');
+  await save(home, 'Update');
+  await home.getByText('Changed on another device').waitFor();
+  await button(home, 'Cancel').click();
+  await download(home);
+  await button(home, 'Replace existing').click();
+  await home.getByText('Named at church').waitFor();
 });

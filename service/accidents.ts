@@ -5,6 +5,8 @@ export type Accident = { readonly at: string; readonly times?: number } & (
   | { readonly what: 'filtered'; readonly status: 200 | 302 | 403 | 404 }
   /** The connection breaks after half the file. */
   | { readonly what: 'dropped' }
+  /** It is done, and the connection breaks before the answer. */
+  | { readonly what: 'unanswered' }
   | { readonly what: 'slow'; readonly bytesPerSec: number }
   /** The announced length is off by so many bytes. */
   | { readonly what: 'wrong-length'; readonly by: number }

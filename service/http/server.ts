@@ -46,6 +46,7 @@ export async function listen(
       for (const [name, value] of Object.entries(OPEN)) response.setHeader(name, value);
       return sendFile(request, response, given, accidents);
     }
+    if (accidents.happens('unanswered', request.url ?? '')) return void response.destroy();
     // What is left of a refused upload is read, or its sender would never hear the refusal.
     request.resume();
     response.writeHead(given.status, given.headers).end(given.body);

@@ -10,6 +10,8 @@ export interface ApiPort {
 export interface ApiFailure extends Error {
   /** 0 when no answer came. */
   readonly statusCode: number;
+  /** Why none came, or what the refusal calls itself. */
+  readonly code: string | undefined;
   readonly problemDetail?: JsonRecord;
 }
 
@@ -20,10 +22,10 @@ export function createApiPort(apiRequest: ApiRequest, prefix = ''): ApiPort {
       const url = prefix === '' || path.startsWith('/') ? prefix + path : `${prefix}/${path}`;
       const answer = await apiRequest({ url, method, ...(body === undefined ? {} : { body }) });
       if (answer.success) return answer.data ?? null;
-      const { error, status, data } = answer;
+      const { error, status, data, code } = answer;
       const failure: ApiFailure = Object.assign(
         new Error(error ?? `HTTP ${status}`),
-        { statusCode: status },
+        { statusCode: status, code },
         isObject(data) ? { problemDetail: data } : {},
       );
       throw failure;

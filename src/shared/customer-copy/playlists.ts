@@ -65,6 +65,7 @@ export const CLOUD_PLAYLISTS_COPY = {
   downloadingPlaylist: 'Downloading playlist...',
   preparing: 'Preparing...',
   saveFailedTitle: 'Could not save to cloud',
+  noConnection: "The cloud can't be reached right now. Check your connection and try again.",
   tooLarge: 'This playlist is too large to save to the cloud.',
   savedByNewer:
     'This playlist was saved from a newer version of the app. Update the app before saving it to the cloud again.',

@@ -1,6 +1,7 @@
 import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
 import type { ApiRequestParams, ApiResponse } from '../../../shared/ipc/auth';
 import { reasonOf } from '../../../shared/log';
+import { recordOf, textOrNull } from '../../../shared/values/json';
 import type { HttpAnswer, HttpRequest } from '../../utils/http';
 import { serviceAnswerOf } from '../../utils/service-answer';
 import { type ApiTarget, resolveApiUrl } from './api-url';
@@ -41,7 +42,8 @@ export function createTargetedRequest({ http, appVersion, platform, getDeviceId,
     try {
       return readAnswer(await http(url, { method, headers, ...(hasBody ? { body: JSON.stringify(body) } : {}) }));
     } catch (failure) {
-      return { success: false, status: 0, data: null, error: reasonOf(failure) };
+      const code = textOrNull(recordOf(failure).code);
+      return { success: false, status: 0, data: null, error: reasonOf(failure), ...(code && { code }) };
     }
   };
 }

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { CLOUD_PLAYLISTS_COPY } from '../../../shared/customer-copy/playlists';
 import { contract } from '../../../shared/ipc';
 import { createAccountRig, createTestAccount, refusal } from '../testing/account-rig';
 import { registerCloudSyncNamespaces } from './register-cloud-sync';
@@ -61,6 +62,11 @@ it.each([
   ],
   ['it refuses for another reason', refusal(409, 'busy', ''), {}],
   ['an address has run out', new Error('R2 upload failed: HTTP 403'), {}],
+  [
+    'the connection is lost',
+    Object.assign(new Error('socket hang up'), { code: 'ECONNRESET' }),
+    { error: CLOUD_PLAYLISTS_COPY.noConnection },
+  ],
 ])('a failure is an answer, which offers a new sign-in only where %s', async (_, failure, more) => {
   const { account, ask } = openChannels();
   account.instead = () => {

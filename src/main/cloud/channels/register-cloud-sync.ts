@@ -1,6 +1,8 @@
+import { CLOUD_PLAYLISTS_COPY } from '../../../shared/customer-copy/playlists';
 import { contract } from '../../../shared/ipc';
 import type { CloudFailure } from '../../../shared/ipc/cloud-sync';
 import { type Log, reasonOf } from '../../../shared/log';
+import { isConnectionCode } from '../../../shared/network/failure-codes';
 import { choiceOf } from '../../../shared/values/choice';
 import { recordOf, textOrNull } from '../../../shared/values/json';
 import type { Push } from '../../utils/push-service';
@@ -86,7 +88,9 @@ async function answered<Answer>(work: Promise<Answer>): Promise<Answer | CloudFa
   try {
     return await work;
   } catch (failure) {
-    const refused = { success: false, error: reasonOf(failure) } as const;
+    const isOffline = isConnectionCode(recordOf(failure).code);
+    const error = isOffline ? CLOUD_PLAYLISTS_COPY.noConnection : reasonOf(failure);
+    const refused = { success: false, error } as const;
     return lacksPermission(failure) ? { ...refused, code: 'insufficient_scope' } : refused;
   }
 }
