@@ -4,10 +4,12 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { type Service, startService } from '../service/start-service';
 import { answerSignIn, authorizeRequest, fetchTokens } from '../service/testing/sign-in';
+import { FOREIGN_ANSWER } from '../src/shared/customer-copy/network';
 import { PROFILE_SETTINGS_FILENAME } from '../src/shared/profile-names';
 import { normaliseAccessAnswer } from '../src/shared/store/item-access';
 import { contentFromWire, mergeFilesWithAccess } from '../src/shared/store/item-content';
 import { type LaunchedApplication, launchApplication } from './support/application/launch-application';
+import { storeRows } from './support/content/stored-rows';
 
 let service: Service;
 beforeAll(async () => {
@@ -75,4 +77,62 @@ test('a film of the store arrives whole though its connection breaks and the com
   await vi.waitFor(async () => expect(await statusOf(second)).toBe('completed'), 20_000);
   const film = readFileSync(join(folder, `downloads/library/product_${PRODUCT}/Three Seconds to Go/film.mp4`));
   expect(film.equals(readFileSync('service/tiny/clip.mp4'))).toBe(true);
+});
+
+test('behind a web filter every file stays as it was, people read why, and what was asked for comes once it has gone', async () => {
+  const { profile, folder, download } = await signedInProfile();
+  const first = await launch(profile);
+  await (await first.page('index.html')).evaluate(async (asked) => {
+    const { catalogue, downloadManager, playlists } = window.corvaneAPI;
+    const { body } = await catalogue.siteFile('v3/stock-media.json');
+    const { categories } = body as { categories: { items: { id: string }[] }[] };
+    await downloadManager.queueStockDownload(
+      categories.flatMap(({ items }) => items).find(({ id }) => id === 'morning'),
+    );
+    await downloadManager.queueDownload(asked);
+    const playlistId = (await playlists.create({ title: 'Sunday' }))?.id ?? '';
+    for (const fileId of ['stock_morning', 'countdown']) {
+      await downloadManager.waitForDownload(fileId);
+      await playlists.addSlide({ playlistId, fileId });
+    }
+  }, download);
+  await first.stop();
+  const [motion, film] = ['stock/Morning.mp4', `library/product_${PRODUCT}/Three Seconds to Go/film.mp4`].map((name) =>
+    join(folder, 'downloads', name),
+  ) as [string, string];
+  const isClip = (path: string) => readFileSync(path).equals(readFileSync('service/tiny/clip.mp4'));
+  rmSync(film);
+  // The stock library has a newer version.
+  storeRows(profile, ({ files }) => files.update('stock_morning', { stockUpdatedAt: 1 }));
+
+  const filter = (status: 200 | 403 | 404, ...places: string[]) => {
+    service.accidents.lift();
+    for (const at of places) service.accidents.arrange({ what: 'filtered', status, at });
+  };
+  filter(200, '/media/', '/v2/');
+  const second = await launch(profile);
+  onTestFinished(() => second.stop());
+  const page = await second.page('index.html');
+  const tries = (fileId: string, count: number) =>
+    vi.waitFor(async () => {
+      const row = await page.evaluate((id) => window.corvaneAPI.files.getById(id), fileId);
+      expect(row).toMatchObject({ status: 'pending', retry_count: count });
+    }, 10_000);
+  await page.getByText(FOREIGN_ANSWER).waitFor();
+  await tries('stock_morning', 1);
+  expect(isClip(motion)).toBe(true);
+  service.accidents.lift();
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await page.getByRole('button', { name: /First Light/ }).waitFor();
+
+  filter(404, '');
+  await page.getByRole('button', { name: 'Playlists' }).click();
+  await page.getByRole('button', { name: /^Sunday/ }).click();
+  await page.getByRole('button', { name: 'Download missing files' }).click();
+  await tries('countdown', 1);
+  filter(403, '');
+  await tries('countdown', 2);
+  service.accidents.lift();
+  await vi.waitFor(async () => expect(await statusOf(second)).toBe('completed'), 10_000);
+  expect([motion, film].map(isClip)).toEqual([true, true]);
 });

@@ -104,6 +104,8 @@ export interface WindowOptions {
   readonly firstPage?: string;
   /** What that page will ask first: it comes with the answers that are there in time. */
   readonly firstQuestions?: readonly Question[];
+  /** Whether an answer to them says only that it couldn't be found out: then it is kept for nobody. */
+  readonly isFailedAnswer?: (answer: unknown) => boolean;
   /** Texts that the bridge script can read, and the page can't. */
   readonly startArguments?: readonly string[];
 }

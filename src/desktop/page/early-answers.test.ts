@@ -6,69 +6,82 @@ import type { Transport } from './transport';
 
 afterEach(() => void vi.restoreAllMocks());
 
-/** A page that begins after the main process has heard its first questions; it can answer "known" in time. */
-async function open(...questions: Question[]) {
-  let nowMs = 0;
-  const first = createFirstQuestions(questions, async (channel) =>
-    channel === 'known' ? { untilSec: Number.POSITIVE_INFINITY } : new Promise(() => undefined),
-  );
-  first.ask();
-  await Promise.resolve();
+const KNOWN = { untilSec: Number.POSITIVE_INFINITY };
 
-  let asked = 0;
-  const invoke = vi.fn<Transport['invoke']>(async (channel) => {
-    asked += 1;
-    if (channel === 'fails') throw new Error('offline');
-    return asked;
-  });
-  const transport: Transport = { invoke, send: vi.fn(), sendSync: vi.fn(), on: vi.fn() };
+/** A page, and the main process that has heard its first questions a moment before. It answers "slow" when it is told to. */
+async function open(...questions: Question[]) {
+  const state = { nowMs: 0, isOnline: false };
+  const asked: string[] = [];
+  let answerSlow: (answer: unknown) => void = () => undefined;
+  async function answer(channel: string): Promise<unknown> {
+    asked.push(channel);
+    if (channel === 'slow') {
+      return new Promise((resolve) => {
+        answerSlow = resolve;
+      });
+    }
+    if (channel === 'throws' && !state.isOnline) throw new Error('offline');
+    return channel === 'fails' && !state.isOnline ? 'failed' : KNOWN;
+  }
+  const first = createFirstQuestions(questions, answer, (found) => found === 'failed');
+  const settled = () => new Promise((resolve) => setTimeout(resolve));
+  first.ask();
+  await settled();
+
+  const transport: Transport = {
+    invoke: (channel, index) => (channel === 'desktop:first-answer' ? first.answerTo(Number(index)) : answer(channel)),
+    ...{ send: vi.fn(), sendSync: vi.fn(), on: vi.fn() },
+  };
   function begin(type: 'navigate' | 'reload' = 'navigate') {
     vi.spyOn(performance, 'getEntriesByType').mockReturnValue([{ type } as PerformanceNavigationTiming]);
-    return withEarlyAnswers(transport, withoutOldAnswers(first.soFar()), () => nowMs);
+    return withEarlyAnswers(transport, withoutOldAnswers(first.soFar()), () => state.nowMs);
   }
-  const wait = (ms: number) => {
-    nowMs += ms;
-  };
-  return { ...begin(), begin, invoked: invoke, wait };
+  const page = begin();
+  await settled();
+  return { ...page, begin, asked, state, answerSlow: (found: unknown) => answerSlow(found) };
 }
 
-it('gives an early answer to the first who asks the same, and asks anew for all others', async () => {
-  const { invoke, invoked } = await open(['list', { sort: 'latest' }]);
-  expect(invoked).toHaveBeenCalledExactlyOnceWith('list', { sort: 'latest' });
-  expect(await invoke('list', { sort: 'az' })).toBe(2);
-  expect(await invoke('list', { sort: 'latest' })).toBe(1);
-  expect(await invoke('list', { sort: 'latest' })).toBe(3);
-});
-
-it('asks nothing that was answered before the page came, until it is loaded again', async () => {
-  const { invoke, invoked, begin } = await open(['known', 1]);
-  expect(invoked).not.toHaveBeenCalled();
-  expect(await invoke('known', 1)).toEqual({ untilSec: Number.POSITIVE_INFINITY });
-  expect(await begin('reload').invoke('known', 1)).toBe(1);
-});
-
-it('gives nobody an answer that has grown old', async () => {
-  const { invoke, wait } = await open(['list']);
-  wait(6000);
-  expect(await invoke('list')).toBe(2);
-});
-
-it('tells of a failure whoever asks, and nobody else', async () => {
-  const { invoke } = await open(['fails'], ['fails', 'unasked']);
-  await new Promise((resolve) => setTimeout(resolve));
-  await expect(invoke('fails')).rejects.toThrow('offline');
+it('gives an answer that came with the page to the first who asks the same, and asks anew for all others', async () => {
+  const { invoke, asked } = await open(['list', { sort: 'latest' }]);
+  await invoke('list', { sort: 'az' });
+  expect(asked).toHaveLength(2);
+  expect(await invoke('list', { sort: 'latest' })).toEqual(KNOWN);
+  expect(asked).toHaveLength(2);
+  await invoke('list', { sort: 'latest' });
+  expect(asked).toHaveLength(3);
 });
 
 it('asks once what the page asks while its answer is still on the way', async () => {
-  const answers: ((answer: string) => void)[] = [];
-  const invoke = vi.fn(() => new Promise((resolve) => void answers.push(resolve)));
-  const first = createFirstQuestions([['list', { sort: 'latest' }]], invoke);
-  first.ask();
-  expect(first.soFar()).toEqual([{ question: ['list', { sort: 'latest' }], answer: undefined }]);
-  const asked = first.invoke('list', [{ sort: 'latest' }]);
-  answers[0]?.('songs');
-  expect(await asked).toBe('songs');
-  expect(invoke).toHaveBeenCalledOnce();
-  void first.invoke('list', [{ sort: 'latest' }]);
-  expect(invoke).toHaveBeenCalledTimes(2);
+  const { invoke, answerSlow, asked } = await open(['slow']);
+  const answer = invoke('slow');
+  answerSlow('songs');
+  expect(await answer).toBe('songs');
+  expect(asked).toHaveLength(1);
+  void invoke('slow');
+  expect(asked).toHaveLength(2);
+});
+
+it('gives nobody an answer that has grown old, and asks anew for a page that is loaded again', async () => {
+  const { invoke, state, begin, asked } = await open(['list']);
+  expect(await begin('reload').invoke('list')).toEqual(KNOWN);
+  expect(asked).toHaveLength(2);
+  state.nowMs = 6000;
+  await invoke('list');
+  expect(asked).toHaveLength(3);
+});
+
+it.each(['fails', 'throws'])(
+  'gives nobody an answer that %s before they ask: by now all may be well',
+  async (channel) => {
+    const { invoke, state } = await open([channel]);
+    state.isOnline = true;
+    expect(await invoke(channel)).toEqual(KNOWN);
+  },
+);
+
+it('tells whoever waits for it of a failure', async () => {
+  const { invoke, answerSlow } = await open(['slow']);
+  const answer = invoke('slow');
+  answerSlow('failed');
+  expect(await answer).toBe('failed');
 });

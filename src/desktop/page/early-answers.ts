@@ -1,5 +1,5 @@
 import { decodeMessage } from '../wire/message';
-import type { FirstQuestion } from '../wire/settings';
+import type { EarlyAnswer, FirstQuestion } from '../wire/settings';
 import type { Transport } from './transport';
 
 /** An answer that nobody has fetched while the page began is too old for who comes later. */
@@ -7,7 +7,8 @@ const FRESH_MS = 5000;
 
 /**
  * Answers at once what the page asks first. What had no answer yet as the page came is asked while its scripts are still on
- * their way. Each answer goes to the first who asks the same; everybody after that asks anew.
+ * their way. Each answer goes to the first who asks the same, and one that has failed only to who waits for it by then;
+ * everybody after that asks anew.
  */
 export function withEarlyAnswers(
   transport: Transport,
@@ -15,21 +16,26 @@ export function withEarlyAnswers(
   now = () => performance.now(),
 ): Transport {
   const beganMs = now();
-  const answers = new Map(
-    questions.map(({ question, answer }) => {
-      const early = answer === undefined ? transport.invoke(...question) : Promise.resolve(decodeMessage(answer)[0]);
-      // Whoever fetches it hears of its failure.
-      early.catch(() => undefined);
-      return [JSON.stringify(question), early];
-    }),
-  );
+  const early = new Map<string, Promise<EarlyAnswer>>();
+  for (const [index, { question, answer }] of questions.entries()) {
+    const key = JSON.stringify(question);
+    const finding =
+      answer === undefined
+        ? (transport.invoke('desktop:first-answer', index) as Promise<EarlyAnswer>)
+        : Promise.resolve({ answer: decodeMessage(answer)[0], hasFailed: false });
+    const forget = () => void early.delete(key);
+    early.set(key, finding);
+    finding.then(({ hasFailed }) => hasFailed && forget(), forget);
+  }
   return {
     ...transport,
     invoke(...question) {
-      const key = answers.size > 0 ? JSON.stringify(question) : '';
-      const answer = answers.get(key);
-      answers.delete(key);
-      return answer && now() - beganMs < FRESH_MS ? answer : transport.invoke(...question);
+      const key = early.size > 0 ? JSON.stringify(question) : '';
+      const finding = early.get(key);
+      early.delete(key);
+      return finding && now() - beganMs < FRESH_MS
+        ? finding.then(({ answer }) => answer)
+        : transport.invoke(...question);
     },
   };
 }

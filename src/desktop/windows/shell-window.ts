@@ -52,10 +52,10 @@ export function openShellWindow(
 ): ShellWindow {
   const { browser, server, spelling, report } = ports;
   const own = new Map<string, (...args: unknown[]) => unknown>();
-  const { role, firstQuestions = [] } = options;
+  const { role, firstQuestions = [], isFailedAnswer } = options;
   const link = createPageLink({ ...ports, role, own });
-  const first = createFirstQuestions(firstQuestions, (channel, args) => ports.channels.invoke(role, channel, args));
-  for (const [channel] of firstQuestions) own.set(channel, (...args) => first.invoke(channel, args));
+  const invoke = (channel: string, args: readonly unknown[]) => ports.channels.invoke(role, channel, args);
+  const first = createFirstQuestions(firstQuestions, invoke, isFailedAnswer);
   const opening = server.openingPages.create(options.firstPage);
   const menus = new Map<number, (id: string | null) => void>();
   let menusShown = 0;
@@ -143,6 +143,7 @@ export function openShellWindow(
     navigate: (url) => page.mayNavigate(String(url)) && page.goTo(String(url)),
     'toggle-maximized': toggleMaximized,
     unmaximize: window.unmaximize,
+    'first-answer': (index) => first.answerTo(Number(index)),
     'file-paths': (list, count) => (real ? readFilePaths(real.session, String(list), Number(count)) : []),
   };
   for (const [name, listener] of Object.entries(heard)) own.set(`desktop:${name}`, listener);

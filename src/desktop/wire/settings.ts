@@ -18,3 +18,10 @@ export interface FirstQuestion {
   readonly question: Question;
   readonly answer: string | undefined;
 }
+
+/** An answer that is given before the page asks. */
+export interface EarlyAnswer {
+  readonly answer: unknown;
+  /** It says only that nothing could be found out. */
+  readonly hasFailed: boolean;
+}

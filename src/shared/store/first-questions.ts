@@ -1,6 +1,7 @@
 import { contract } from '../ipc';
 import type { TenantConfig } from '../tenant/config';
 import { landingSection } from '../tenant/sections';
+import { recordOf } from '../values/json';
 import { pageOf } from './first-page';
 
 /** What the window needs for its first picture: whether somebody is signed in, and what the section that it opens in shows. */
@@ -19,3 +20,6 @@ export function firstQuestions(
       : []),
   ];
 }
+
+/** The Store's reads fail with an answer that says so. */
+export const isFailedRead = (answer: unknown): boolean => recordOf(answer).ok === false;

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { DesktopWindow, Rect } from '../../../../desktop/types';
-import { firstQuestions } from '../../../../shared/store/first-questions';
+import { firstQuestions, isFailedRead } from '../../../../shared/store/first-questions';
 import { visibleSections } from '../../../../shared/tenant/sections';
 import { timers } from '../../../host/timers';
 import { createPushService, type Push } from '../../../utils/push-service';
@@ -63,6 +63,7 @@ export function composeController(ground: Ground, markWindowShown: () => void): 
           bridge: paths.controllerBridge,
           firstPage: paths.controllerPage,
           firstQuestions: firstQuestions(tenant),
+          isFailedAnswer: isFailedRead,
         });
         window = created;
         for (const listener of closedListeners) tellClosed(created, listener);

@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
+import { FOREIGN_ANSWER } from '../../../../../shared/customer-copy/network';
 import { SONG_LIST_COPY } from '../../../../../shared/customer-copy/songs';
 import type { StoreDetail, StoreProduct } from '../../../../../shared/ipc/catalogue';
 import type { Unsubscribe } from '../../../../../shared/ipc/surfaces';
@@ -21,7 +22,7 @@ export interface ProductListState {
   /** Where the next page begins; null when there is none. */
   readonly cursor: string | null;
   readonly loading: 'list' | 'more' | null;
-  readonly problem: 'no-store' | 'offline' | 'failed' | null;
+  readonly problem: 'no-store' | 'offline' | 'kept-away' | 'failed' | null;
   readonly query: ListQuery;
   /** By category: what is searched for among its values. */
   readonly categorySearch: Readonly<Record<string, string>>;
@@ -94,8 +95,13 @@ export function createProductList({ api, storeId, network, log }: ProductListPor
   }
 
   function fail(reason: string): void {
+    set({ loading: null, problem: problemOf(reason) });
+  }
+
+  function problemOf(reason: string): ProductListState['problem'] {
+    if (reason === FOREIGN_ANSWER) return 'kept-away';
     const isOffline = !network.getStatus().isOnline || looksOffline(reason) || /failed to fetch|network/i.test(reason);
-    set({ loading: null, problem: isOffline ? 'offline' : 'failed' });
+    return isOffline ? 'offline' : 'failed';
   }
 
   async function reload(): Promise<void> {

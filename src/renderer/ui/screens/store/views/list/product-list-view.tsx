@@ -1,4 +1,5 @@
 import { memo, type ReactNode, useEffect, useRef } from 'react';
+import { FOREIGN_ANSWER } from '../../../../../../shared/customer-copy/network';
 import type { StoreProduct } from '../../../../../../shared/ipc/catalogue';
 import { Button } from '../../../../kit/controls/button';
 import { Icon } from '../../../../kit/controls/icon';
@@ -34,13 +35,10 @@ function ProductList() {
       </EmptyState>
     );
   }
-  if (problem === 'failed') {
+  if (problem !== null) {
+    const text = problem === 'kept-away' ? FOREIGN_ANSWER : 'Unable to load the store. Please check your connection.';
     return (
-      <EmptyState
-        icon="triangle-exclamation"
-        title="Something went wrong"
-        text="Unable to load the store. Please check your connection."
-      >
+      <EmptyState icon="triangle-exclamation" title="Something went wrong" text={text}>
         <TryAgain />
       </EmptyState>
     );
