@@ -73,7 +73,7 @@ export function openQueue(origin: string, files: number, bytes: number, { withSo
       loadStock: async () => null,
       serviceMusic: { load: async () => undefined, getItems: () => [] },
     },
-    moveToNewFiles: () => ({ applied: 0, merged: 0, slidesTouched: 0, playlistIds: [], orphanedPaths: [] }),
+    moveToNewFiles: async () => ({ applied: 0, merged: 0, slidesTouched: 0, playlistIds: [], orphanedPaths: [] }),
     disk: createNodeFsPort(),
     downloadsRoot: join(folder, 'downloads'),
     ownMedia: { copies: join(folder, 'copies'), pulled: join(folder, 'pulled') },

@@ -105,7 +105,6 @@ export function createDownloadManager(
   const durations = createDurationBackfill(ports, { kindOf });
   const report = createDownloadReports(ports);
   const findAddress = createAddressFinder(ports, {
-    aliases,
     follow: createReplacementFollower(ports, { aliases, attempts, waits, kept, origins }),
     keepFacts: createItemFacts(ports, { previews }),
     report,

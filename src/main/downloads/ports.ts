@@ -27,8 +27,8 @@ export interface DownloadPorts {
   /** Where delivered packs become playable songs. */
   readonly songPackages: SongPackages;
   readonly feeds: StockFeeds;
-  /** Brings rows and slides over to the files that stand in for replaced ones; it never fails. */
-  moveToNewFiles(aliases: Readonly<Record<string, string>>): MovedFiles;
+  /** Brings rows and slides over to the files that stand in for replaced ones, each in its turn; it never fails. */
+  moveToNewFiles(aliases: unknown, inItsTurn: MoveInTurn): Promise<MovedFiles>;
   readonly disk: DownloadDisk;
   /** The folder of all downloads. */
   readonly downloadsRoot: string;
@@ -125,6 +125,9 @@ export interface StockFeeds {
   loadStock(): Promise<unknown>;
   readonly serviceMusic: { load(): Promise<unknown>; getItems(): readonly { readonly id: string }[] };
 }
+
+/** Does what goes with the move of one file. Null leaves the file where it is. */
+export type MoveInTurn = <Moved>(oldId: string, newId: string, move: () => Moved) => Moved | null;
 
 export interface MovedFiles {
   /** How many files changed anything, and of how many both were held. */

@@ -5,7 +5,7 @@ import { isObject } from '../../../shared/values/json';
 /** The seller's replacements of files, as whoever reads an item passes them on. */
 export interface Replacements {
   /** Null when the map holds none. */
-  apply(aliases: unknown, options: { readonly source: string }): { readonly applied: number } | null;
+  apply(aliases: unknown, options: { readonly source: string }): Promise<{ readonly applied: number } | null>;
 }
 
 export interface ApplyContentPorts {
@@ -15,21 +15,21 @@ export interface ApplyContentPorts {
 }
 
 /** Takes over what the service says of an item: replaced files first, then its document. Answers how many were replaced. */
-export function applyContentAnswer(
+export async function applyContentAnswer(
   { aliases, library, log }: ApplyContentPorts,
   content: ItemContent,
   itemId: string,
   source: string,
-): number {
-  const replaced = applyAliases();
+): Promise<number> {
+  const replaced = await applyAliases();
   library.cacheContent(content, itemId, null);
   return replaced;
 
-  function applyAliases(): number {
+  async function applyAliases(): Promise<number> {
     const { file_aliases } = content;
     if (!file_aliases) return 0;
     try {
-      return aliases.apply(file_aliases, { source })?.applied ?? 0;
+      return (await aliases.apply(file_aliases, { source }))?.applied ?? 0;
     } catch (failure) {
       log.warn('content.fetch.alias-heal-failed', {
         itemId,

@@ -42,7 +42,7 @@ export function createItemDetailsReader(ports: ItemDetailsPorts): ItemDetailsRea
 
   async function readAnew(itemId: string): Promise<ItemDetailsAnswer> {
     const answer = await content.fetchContent(itemId);
-    if (answer.file_aliases) aliases.apply(answer.file_aliases, { source: 'library-sync' });
+    if (answer.file_aliases) await aliases.apply(answer.file_aliases, { source: 'library-sync' });
     return { success: true, data: items.cacheContent(answer, itemId, null), fromCache: false };
   }
 

@@ -32,7 +32,7 @@ function openDetails() {
     library: access,
     items,
     content: { fetchContent: async () => contentFromWire(service.body) },
-    aliases: { apply: () => null },
+    aliases: { apply: async () => null },
     isAuthenticated: () => service.isSignedIn,
     log,
   });

@@ -1,6 +1,8 @@
 import { beforeEach, expect, it } from 'vitest';
 import type { SlideDocument } from '../../../shared/slides/document';
+import type { Db } from '../db';
 import { createPlaylistRepository } from '../playlists/playlist-repository';
+import { createSlideReads } from '../slides/slide-reads';
 import { openTestDatabase, type TestDatabase } from '../testing/open-test-database';
 import { slideFileReferences } from './file-references';
 
@@ -50,4 +52,25 @@ it.each([
   repository.setTransition({ playlistId, fromSlideId: slideId, type, autoPadConfig });
   const reference = { slideId, playlistId, kind: 'transition', slot: 'transition.auto_pad.background.file_id' };
   expect(slideFileReferences(database.db, 'photo')).toEqual(Array.from({ length: count }, () => reference));
+});
+
+it('finds them by indexes, however many slides there are', () => {
+  const { db, sqlite } = database;
+  const asked: string[] = [];
+  const listening: Db = {
+    ...db,
+    statement(sql) {
+      asked.push(sql);
+      return db.statement(sql);
+    },
+  };
+  slideFileReferences(listening, 'photo');
+  createSlideReads(listening).getSongSlides('song');
+  const steps = asked.flatMap((sql) =>
+    sqlite
+      .prepare<[object], { detail: string }>(`EXPLAIN QUERY PLAN ${sql.replace('?', '@fileId')}`)
+      .all({ fileId: '' }),
+  );
+  expect(asked).toHaveLength(3);
+  expect(steps.filter(({ detail }) => detail.startsWith('SCAN'))).toEqual([]);
 });

@@ -1,7 +1,6 @@
 import { toDoc } from '../../../shared/slides/document';
 import { fileRefs } from '../../../shared/slides/file-refs';
 import { read } from '../../../shared/songs/slide/song-slot';
-import { isObject, parseJson } from '../../../shared/values/json';
 import type { Db } from '../db';
 import type { SlideRow, TransitionRow } from '../schema';
 
@@ -15,35 +14,43 @@ export interface FileReference {
   readonly slot: string;
 }
 
+/** The members of a slide's document that name a file. Each has an index: a library's documents take too long to read. */
+const NAMING = [
+  'visual.file_id',
+  'visual.backdrop.file_id',
+  'audio.primary.file_id',
+  'audio.background.file_id',
+  'song.backgroundId',
+  'song.fileId',
+];
+
+const SLIDES = `
+  SELECT id, playlist_id AS playlistId, primary_file_id AS primaryFileId, layers FROM playlist_slides
+  WHERE primary_file_id = @fileId ${NAMING.map((path) => `OR json_extract(layers, '$.${path}') = @fileId`).join(' ')}`;
+
+/** Also by a colour's leftover file: one that is renamed is renamed there too. */
+const PADS = `
+  SELECT from_slide_id AS fromSlideId, playlist_id AS playlistId FROM playlist_transitions
+  WHERE type = 'auto_pad'
+    AND CASE WHEN json_valid(auto_pad_config) THEN json_extract(auto_pad_config, '$.background.file_id') END = @fileId`;
+
 /** Every slot of a slide or of an automatic pad that names the file, read from the stored documents themselves. */
 export function slideFileReferences(db: Db, fileId: string): FileReference[] {
   if (fileId === '') return [];
-  // Only a document whose text holds the id as a value is worth parsing.
   const slides = db
-    .statement<[string, string], Pick<SlideRow, 'id' | 'playlistId' | 'primaryFileId' | 'layers'>>(
-      `SELECT id, playlist_id AS playlistId, primary_file_id AS primaryFileId, layers FROM playlist_slides
-        WHERE primary_file_id = ? OR instr(layers, ?) > 0`,
-    )
-    .all(fileId, JSON.stringify(fileId));
-  // A pad's settings are parsed all: those that came from the account may be written in another way.
-  const pads = db
-    .statement<[], Pick<TransitionRow, 'fromSlideId' | 'playlistId' | 'autoPadConfig'>>(
-      `SELECT from_slide_id AS fromSlideId, playlist_id AS playlistId, auto_pad_config AS autoPadConfig
-        FROM playlist_transitions WHERE type = 'auto_pad'`,
-    )
-    .all();
+    .statement<[object], Pick<SlideRow, 'id' | 'playlistId' | 'primaryFileId' | 'layers'>>(SLIDES)
+    .all({ fileId });
+  const pads = db.statement<[object], Pick<TransitionRow, 'fromSlideId' | 'playlistId'>>(PADS).all({ fileId });
 
   return [
     ...slides.flatMap(({ id: slideId, playlistId, primaryFileId, layers }) => [
       ...(primaryFileId === fileId ? [{ slideId, playlistId, kind: 'slide', slot: 'primary_file_id' } as const] : []),
       ...slotsNaming(fileId, layers).map((slot) => ({ slideId, playlistId, ...slot })),
     ]),
-    ...pads
-      .filter(({ autoPadConfig }) => padBackdrop(autoPadConfig) === fileId)
-      .map(({ fromSlideId: slideId, playlistId }) => {
-        const slot = 'transition.auto_pad.background.file_id';
-        return { slideId, playlistId, kind: 'transition', slot } as const;
-      }),
+    ...pads.map(({ fromSlideId: slideId, playlistId }) => {
+      const slot = 'transition.auto_pad.background.file_id';
+      return { slideId, playlistId, kind: 'transition', slot } as const;
+    }),
   ];
 }
 
@@ -65,10 +72,4 @@ function slotsNaming(fileId: string, layers: string): Pick<FileReference, 'kind'
     .filter((ref) => ref.file_id === fileId)
     .map(({ slot }) => ({ kind: slot === 'song.backgroundId' ? 'song' : 'slide', slot }) as const);
   return read(doc.song)?.fileId === fileId ? [...slots, { kind: 'package', slot: 'song.fileId' }] : slots;
-}
-
-/** Also a colour's leftover file: a file that is renamed is renamed there too. */
-function padBackdrop(config: string | null): unknown {
-  const settings = parseJson(config ?? '');
-  return isObject(settings) && isObject(settings.background) ? settings.background.file_id : null;
 }

@@ -49,9 +49,14 @@ export const SCHEMA_STEPS: readonly SchemaStep[] = [
     file: '0014_slide_file_refs_drop.sql',
     needed: (sqlite) => has(sqlite, 'view', 'slide_file_refs'),
   },
+  {
+    id: 'slide-indexes',
+    file: '0020_slide_indexes.sql',
+    needed: (sqlite) => !has(sqlite, 'index', 'idx_playlist_slides_song'),
+  },
 ];
 
-function has(sqlite: Database, type: 'table' | 'view', name: string): boolean {
+function has(sqlite: Database, type: 'table' | 'view' | 'index', name: string): boolean {
   return sqlite.prepare('SELECT 1 FROM sqlite_master WHERE type = ? AND name = ?').get(type, name) !== undefined;
 }
 

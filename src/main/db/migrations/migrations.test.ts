@@ -12,6 +12,7 @@ const STEP_FILES = [
   '0010_arrangements_song_shape.sql',
   '0013_song_upgrades_table.sql',
   '0014_slide_file_refs_drop.sql',
+  '0020_slide_indexes.sql',
 ];
 
 const open = (apply: (sqlite: Database.Database) => void) => {

@@ -22,6 +22,7 @@ export interface SlideReads {
   getSongSlides(songId: string | null): SlideRecord[];
 }
 
+// Each finds them by an index: to read all documents for it takes too long.
 const SONG_ID = "json_extract(layers, '$.song.songId')";
 
 export function createSlideReads(db: Db): SlideReads {
@@ -30,7 +31,8 @@ export function createSlideReads(db: Db): SlideReads {
     return (id: string) => db.statement<[string], SlideRow>(sql).all(id).map(slideRecord);
   };
   const byId = select('id = ?');
-  const withSong = select(`${SONG_ID} = ifnull(nullif(?, ''), ${SONG_ID})`);
+  const withSong = select(`${SONG_ID} = ?`);
+  const withAnySong = `SELECT ${rowColumns(playlistSlides)} FROM playlist_slides WHERE ${SONG_ID} IS NOT NULL`;
 
   return {
     getSlide: (slideId) => byId(slideId)[0] ?? null,
@@ -43,7 +45,8 @@ export function createSlideReads(db: Db): SlideReads {
         )
         .get(slideshowId)?.count ?? 0,
     getSlidesPlaying: select('primary_file_id = ?'),
-    getSongSlides: (songId) => withSong(songId ?? ''),
+    getSongSlides: (songId) =>
+      songId === null ? db.statement<[], SlideRow>(withAnySong).all().map(slideRecord) : withSong(songId),
   };
 }
 

@@ -5,6 +5,8 @@ import { BASELINE_FILE, migrationStatements } from '../migrations/migration-file
 /** Gives an empty database the tables of the first release: no later column, and nothing that a step has changed. */
 export function applyEarlierSchema(sqlite: Database): void {
   for (const statement of migrationStatements(BASELINE_FILE)) {
+    // It found no slide by what its document names.
+    if (statement.includes('json_extract')) continue;
     sqlite.exec(statement.replace('`access_type` text', "`access_type` text DEFAULT 'library'"));
   }
   sqlite.exec('DROP TABLE song_upgrades; DROP TABLE arrangements;');

@@ -1,14 +1,12 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { openDownloads } from '../testing/open-downloads';
 
 function openAliases() {
   const state = { isServiceActive: false };
   const downloads = openDownloads({ isServiceActive: () => state.isServiceActive });
-  const moved = vi.spyOn(downloads.ports, 'moveToNewFiles');
   return {
     ...downloads,
     state,
-    applied: () => moved.mock.calls.map(([aliases]) => aliases),
     apply: (map: unknown) => downloads.manager.aliases.apply(map, { source: 'test' }),
   };
 }
@@ -18,21 +16,24 @@ it('what is being fetched is fetched in its new version, and whoever waits for t
   downloads.hold('a');
   await downloads.queue('a');
   const waiting = downloads.manager.waitForDownload('a');
-  expect(downloads.apply({ a: 'b', '': 'x', d: 7, e: 'e' })).toMatchObject({ applied: 1 });
+  expect(await downloads.apply({ a: 'b' })).toMatchObject({ applied: 1 });
   expect(await waiting).toEqual({ success: true, fileId: 'b' });
   expect(downloads.text(downloads.row('b').localPath)).toBe('b');
-  expect([downloads.statuses(), downloads.applied()]).toEqual([{ b: 'completed' }, [{ a: 'b' }]]);
-  expect(downloads.apply([])).toBeNull();
+  expect(downloads.statuses()).toEqual({ b: 'completed' });
+  expect(await downloads.apply([])).toBeNull();
 });
 
 it('a service keeps the files that it plays, and takes over only what is not here', async () => {
   const downloads = openAliases();
-  await downloads.queue('a');
+  await downloads.queue('a', 'b');
+  const applied = downloads.apply({ a: 'a2', b: 'b2' });
+  // It begins while the first file is moved.
   downloads.state.isServiceActive = true;
-  expect(downloads.apply({ a: 'b' })).toBeNull();
-  expect(downloads.apply({ a: 'b', x: 'y' })).toMatchObject({ applied: 0 });
-  expect(downloads.applied()).toEqual([{ x: 'y' }]);
+  expect(await applied).toMatchObject({ applied: 1 });
+  expect(await downloads.apply({ b: 'b2' })).toBeNull();
+  expect(await downloads.apply({ b: 'b2', x: 'y' })).toMatchObject({ applied: 0 });
+  expect(downloads.statuses()).toEqual({ a2: 'completed', b: 'completed' });
   downloads.state.isServiceActive = false;
-  expect(downloads.apply({ a: 'b' })).toMatchObject({ applied: 1 });
-  expect(downloads.row('b')).toMatchObject({ status: 'completed', needsRefresh: 1 });
+  expect(await downloads.apply({ b: 'b2' })).toMatchObject({ applied: 1 });
+  expect(downloads.row('b2')).toMatchObject({ status: 'completed', needsRefresh: 1 });
 });

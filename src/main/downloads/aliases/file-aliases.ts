@@ -1,18 +1,22 @@
-import { resolveAliasId } from '../../../shared/files/file-aliases';
-import { isObject, nonEmptyString } from '../../../shared/values/json';
 import type { StopDoors } from '../doors/stop';
 import type { HeldDisk } from '../held/held-disk';
 import type { KeptCopies } from '../held/kept-copies';
 import type { DownloadPorts, MovedFiles } from '../ports';
-import type { Attempts } from '../queue/attempt/attempts';
+import type { Attempt, Attempts } from '../queue/attempt/attempts';
 import type { QueuePass } from '../queue/queue-pass';
 import type { Waits } from '../queue/waits';
 
 /** The seller's replacements, as they reach the queue and everything that names a replaced file. */
 export interface FileAliasService {
-  resolveId(aliases: unknown, fileId: string): string;
-  /** Moves rows and slides to the new files. Null when the map holds no replacement. */
-  apply(aliases: unknown, options: { readonly source: string; readonly skipActive?: string }): MovedFiles | null;
+  /** Moves rows and slides to the new files, each in its turn. Null when there was nothing to move. */
+  apply(aliases: unknown, options: AliasOptions): Promise<MovedFiles | null>;
+}
+
+export interface AliasOptions {
+  /** Who has heard of them. */
+  readonly source: string;
+  /** An attempt that follows its file to the new one, where any other is stopped and begins anew. */
+  readonly follower?: { readonly attempt: Attempt; moved(newFileId: string): void };
 }
 
 export interface AliasParts {
@@ -31,51 +35,41 @@ export function createFileAliases(
   const { files, isServiceActive, push, log } = ports;
 
   /** What plays keeps its id: a service goes on by those that it began with. The daily check comes back to the others. */
-  function applicable(aliases: unknown): readonly (readonly [oldId: string, newId: string])[] {
-    const entries = isObject(aliases)
-      ? Object.entries(aliases).flatMap(([oldId, newId]) =>
-          oldId !== '' && nonEmptyString(newId) && newId !== oldId ? [[oldId, newId] as const] : [],
-        )
-      : [];
-    if (entries.length === 0 || !isServiceActive()) return entries;
-    const rows = files.getByIds(entries.map(([oldId]) => oldId));
-    const here = new Set(rows.filter(({ status }) => status === 'completed').map(({ fileId }) => fileId));
-    return entries.filter(([oldId]) => !here.has(oldId) && kept.pathOf(oldId) === null);
-  }
+  const isPlayed = (fileId: string) =>
+    isServiceActive() && (files.getById(fileId)?.status === 'completed' || kept.pathOf(fileId) !== null);
 
-  /** Whatever is being fetched under its old id is fetched under the new one. Answers the new ids. */
-  function stopFetching(oldIds: readonly string[], aliases: unknown): readonly string[] {
-    return oldIds.flatMap((oldId) => {
-      const newId = resolveAliasId(aliases, oldId);
-      waits.move(oldId, newId);
-      if (attempts.of(oldId) === null) return [];
-      stop.cancelDownload(oldId);
-      return newId;
-    });
-  }
-
-  function fetchAgain(fileIds: readonly string[]): void {
-    const waiting = files.getByIds(fileIds).filter(({ status }) => status !== 'completed');
-    for (const { fileId } of waiting) files.updateStatus(fileId, 'pending');
-    if (waiting.length > 0) pass.processQueue();
+  /** Whatever is being fetched under its old id is fetched under the new one. */
+  function fetchedAnew<Moved>(oldId: string, newId: string, move: () => Moved): Moved {
+    waits.move(oldId, newId);
+    if (attempts.of(oldId) === null) return move();
+    stop.cancelDownload(oldId);
+    const moved = move();
+    if (files.exists(newId) && !files.isDownloaded(newId)) {
+      files.updateStatus(newId, 'pending');
+      pass.processQueue();
+    }
+    return moved;
   }
 
   return {
-    resolveId: resolveAliasId,
-    apply(aliases, { source, skipActive }) {
-      const entries = applicable(aliases);
-      if (entries.length === 0) return null;
-      const record = Object.fromEntries(entries);
-      const oldIds = entries.map(([oldId]) => oldId).filter((oldId) => oldId !== skipActive);
-      const stopped = stopFetching(oldIds, record);
-      const summary = ports.moveToNewFiles(record);
-      fetchAgain(stopped);
+    async apply(aliases, { source, follower }) {
+      const replaced: Record<string, string> = {};
+      const summary = await ports.moveToNewFiles(aliases, (oldId, newId, move) => {
+        if (isPlayed(oldId)) return null;
+        replaced[oldId] = newId;
+        if (!follower || attempts.of(oldId) !== follower.attempt) return fetchedAnew(oldId, newId, move);
+        const moved = move();
+        follower.moved(newId);
+        return moved;
+      });
+      const entries = Object.keys(replaced).length;
+      if (entries === 0) return null;
       const { applied, merged, slidesTouched, playlistIds, orphanedPaths } = summary;
       if (applied === 0 && merged === 0) return summary;
       orphanedPaths.forEach(held.deleteIfExists);
-      push('files:aliases-applied', { aliases: record, playlistIds, source });
+      push('files:aliases-applied', { aliases: replaced, playlistIds, source });
       const counts = { rewrote: applied, merged, slides: slidesTouched, playlists: playlistIds.length };
-      log.event('downloads.alias.applied', { source, aliases: entries.length, ...counts });
+      log.event('downloads.alias.applied', { source, aliases: entries, ...counts });
       return summary;
     },
   };

@@ -1,6 +1,7 @@
 import { type Log, reasonOf } from '../../../shared/log';
 import type { FileRepository } from '../../db/files/file-repository';
 import type { FileRow } from '../../db/schema';
+import { inTurns } from '../../utils/in-turns';
 
 /** The saved arrangements of songs, which go with the last download of their song. */
 export interface ItemSongs {
@@ -26,12 +27,11 @@ export function deleteDownloadFile(fileId: string, { files, deleteDownload, log 
 }
 
 /** Deletes all files of an item; answers whether every one could be. A song whose package stays keeps its arrangements. */
-export function deleteDownloadItem(fileIds: readonly string[], ports: DeletePorts): boolean {
+export async function deleteDownloadItem(fileIds: readonly string[], ports: DeletePorts): Promise<boolean> {
   const { files, songs, log } = ports;
   const rows = fileIds.flatMap((fileId) => files.getById(fileId) ?? []);
   // A package tells its song only while it is here.
-  const removed = rows.map((row) => ({ songId: songOf(row.fileId), isRefused: false, fileId: row.fileId }));
-  for (const file of removed) file.isRefused = !remove(file.fileId);
+  const removed = await inTurns(rows, ({ fileId }) => ({ songId: songOf(fileId), isRefused: !remove(fileId) }));
   const refused = removed.filter(({ isRefused }) => isRefused);
   const kept = new Set(refused.map(({ songId }) => songId));
   for (const songId of new Set(removed.map((file) => file.songId))) {

@@ -102,3 +102,13 @@ it('asks the service of an opened item once an hour, and anew for another custom
   expect(channels.checked).toEqual(['a', 'a', 'a']);
   await expect(channels.ask('content:fetch', 'offline')).rejects.toThrow('ENOTFOUND');
 });
+
+it('fetches what is asked for while it is being deleted', async () => {
+  await channels.queue('a', 'b');
+  const deleted = channels.ask('dm:delete-item', ['a', 'b']);
+  const files = ['a', 'b'].map((id) => ({ id, filename: `${id}.mp4`, access: { permissions: ['download'] } }));
+  const queued = channels.ask('dm:queue-download', { item: { productId: 'prod', title: 'Song' }, files });
+  expect([await deleted, await queued]).toEqual([{ success: true }, { success: true, addedCount: 2 }]);
+  await channels.settled();
+  expect(channels.statuses()).toEqual({ a: 'completed', b: 'completed' });
+});

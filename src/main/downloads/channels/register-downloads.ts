@@ -29,12 +29,15 @@ export function registerDownloadNamespaces(ports: DownloadChannelPorts): PanelCh
   const panelCheck = createPanelCheck({ check: ports.checkItem, nowMs: ports.nowMs });
   const songList = createSongListSaver(ports);
   const deleting = { ...ports, deleteDownload: manager.deleteDownload };
+  /** Ends with the items that are being deleted: a download asked for before would miss the files whose turn is to come. */
+  let deletions: Promise<unknown> = Promise.resolve();
   const byId = (rows: readonly { readonly fileId: string }[]) => rows.map(({ fileId }) => fileId);
 
   register(ipc, rowsExcept(contract.downloadManager, 'getDownloadedMediaItems'), {
     async queueDownload(request) {
       const asked = readQueueRequest(request);
       if (!asked) return { success: false, error: DOWNLOAD_QUEUE_COPY.noFiles };
+      await deletions;
       const answer = await manager.queueDownload(asked.item, asked.files, asked.priority, asked.accessInfo);
       manager.logQueueRequest('store-item', readIds(asked.files.map(({ id }) => id)));
       return answer;
@@ -61,9 +64,12 @@ export function registerDownloadNamespaces(ports: DownloadChannelPorts): PanelCh
     resume: manager.resume,
     resumeDownload: (fileId) => manager.resumeDownload(idOf(fileId)),
     deleteDownload: (fileId) => ({ success: readId(fileId) !== null && deleteDownloadFile(idOf(fileId), deleting) }),
-    deleteItem(fileIds) {
+    async deleteItem(fileIds) {
       const ids = readIds(fileIds);
-      return { success: ids.length > 0 && deleteDownloadItem(ids, deleting) };
+      if (ids.length === 0) return { success: false };
+      const deleted = deletions.then(() => deleteDownloadItem(ids, deleting));
+      deletions = deleted.catch(() => undefined);
+      return { success: await deleted };
     },
   });
   register(ipc, contract.download, {

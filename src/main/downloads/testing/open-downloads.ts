@@ -5,11 +5,13 @@ import { onTestFinished } from 'vitest';
 import { type AccessAnswer, normaliseAccessAnswer } from '../../../shared/store/item-access';
 import { contentFromWire, type ItemContent } from '../../../shared/store/item-content';
 import { itemFilesFromWire } from '../../../shared/store/item-file';
+import { recordOf } from '../../../shared/values/json';
 import { createFileRepository } from '../../db/files/file-repository';
 import { projectFileRow } from '../../db/files/file-wire';
 import type { FileRow } from '../../db/schema';
 import { openTestDatabase } from '../../db/testing/open-test-database';
 import { createNodeFsPort } from '../../host/disk/node-ports';
+import { inTurns } from '../../utils/in-turns';
 import { createDownloadManager } from '../manager';
 import type { Denial, DownloadPorts, QueueItem } from '../ports';
 
@@ -122,9 +124,10 @@ export function openDownloads(changes: Partial<DownloadPorts> = {}) {
       loadStock: async () => null,
       serviceMusic: { load: async () => undefined, getItems: () => [] },
     },
-    moveToNewFiles(aliases) {
-      const moved = Object.entries(aliases).filter(([from, to]) => replaceRow(from, to));
-      return { applied: moved.length, merged: 0, slidesTouched: 0, playlistIds: [], orphanedPaths: [] };
+    async moveToNewFiles(aliases, inItsTurn) {
+      const entries = Object.entries(recordOf(aliases)).map(([from, to]) => [from, String(to)] as const);
+      const moves = await inTurns(entries, ([from, to]) => inItsTurn(from, to, () => replaceRow(from, to)));
+      return { applied: moves.filter(Boolean).length, merged: 0, slidesTouched: 0, playlistIds: [], orphanedPaths: [] };
     },
     disk: createNodeFsPort(),
     downloadsRoot,

@@ -45,11 +45,11 @@ describe('a replaced file', () => {
     ['stays when the new one is still to come', {}, { status: 'pending' }, '/old', ['/new'], 'available'],
     ['gives way when it never came', { status: 'failed' }, { status: 'paused' }, '/new', ['/old'], 'missing'],
     ['leaves nothing behind that both have', {}, { localPath: '/old' }, '/old', [], 'available'],
-  ])('%s, and its slides go along', (_, old, replacement, path, orphanedPaths, availability) => {
+  ])('%s, and its slides go along', async (_, old, replacement, path, orphanedPaths, availability) => {
     if (old) hold('old', old);
     const slides = [play('old')];
     if (replacement) slides.push(hold('new', replacement) && play('new'));
-    const summary = apply({ old: 'new' });
+    const summary = await apply({ old: 'new' });
     expect(summary).toMatchObject({
       applied: 1,
       merged: replacement ? 1 : 0,
@@ -67,7 +67,7 @@ describe('a replaced file', () => {
     expect(rig.sqlite.pragma('foreign_key_check')).toEqual([]);
   });
 
-  it('is followed by all that names it', () => {
+  it('is followed by all that names it', async () => {
     hold('old', { productId: 'item', variantId: 'look' });
     const song = {
       songId: 'grace',
@@ -101,7 +101,12 @@ describe('a replaced file', () => {
     others.playbackState.upsertPosition('item', 'look', 'old', 30, 60);
     others.catalogueCache.upsertItem({ productId: 'item', variantId: 'look', detailJson: '{"files":[]}' });
 
-    expect(apply({ old: 'new' })).toMatchObject({ applied: 1, merged: 0, slidesTouched: 2, playlistIds: [playlistId] });
+    expect(await apply({ old: 'new' })).toMatchObject({
+      applied: 1,
+      merged: 0,
+      slidesTouched: 2,
+      playlistIds: [playlistId],
+    });
     expect(rig.playlists.getSlide(songSlide)?.layers.song).toEqual({ ...song, fileId: 'new', backgroundId: 'new' });
     // Its own sound hasn't been replaced.
     expect(rig.playlists.getSlide(soundSlide)).toMatchObject({
@@ -126,43 +131,43 @@ describe('a replaced file', () => {
     expect(others.catalogueCache.getItemByVariant('item', 'look')?.detail).toBeNull();
   });
 
-  it('that was replaced again ends at the last', () => {
+  it('that was replaced again ends at the last', async () => {
     for (const fileId of ['a', 'b']) play(hold(fileId));
-    expect(apply({ a: 'b', b: 'c', c: 'c', d: '', e: 5 })).toMatchObject({ applied: 2, merged: 1, failed: [] });
+    expect(await apply({ a: 'b', b: 'c', c: 'c', d: '', e: 5 })).toMatchObject({ applied: 2, merged: 1, failed: [] });
     expect(played()).toEqual([
       ['c', 'available'],
       ['c', 'available'],
     ]);
   });
 
-  it('that is not here is still named anew', () => {
+  it('that is not here is still named anew', async () => {
     const layers = { visual: { kind: 'video', file_id: 'old' } };
     rig.playlists.addSlide({ playlistId, layers });
-    expect(apply({ old: 'new' })).toMatchObject({ applied: 1, slidesTouched: 1 });
+    expect(await apply({ old: 'new' })).toMatchObject({ applied: 1, slidesTouched: 1 });
     expect(rig.playlists.getSlides(playlistId)).toMatchObject([
       { layers: { visual: { file_id: 'new' } }, availabilityStatus: 'missing' },
     ]);
   });
 });
 
-it("never touches the operator's own files, nor what lies where another file is kept", () => {
+it("never touches the operator's own files, nor what lies where another file is kept", async () => {
   hold('own', { accessType: 'user_media' });
   hold('store');
   play('own');
-  expect(apply({ own: 'store', store: 'own' })).toMatchObject({ applied: 0, orphanedPaths: [] });
+  expect(await apply({ own: 'store', store: 'own' })).toMatchObject({ applied: 0, orphanedPaths: [] });
   expect(heldIds()).toEqual(['own', 'store']);
 
   hold('copy', { localPath: '/media/song' });
   hold('extras', { localPath: '/media/song/full' });
   hold('original', { accessType: 'user_media', localPath: '/kept', originalPath: '/store' });
-  expect(apply({ copy: 'extras', store: 'extras' })).toMatchObject({ merged: 2, orphanedPaths: [] });
+  expect(await apply({ copy: 'extras', store: 'extras' })).toMatchObject({ merged: 2, orphanedPaths: [] });
 });
 
-it('one file that fails stays as it was, and the others are moved', () => {
+it('one file that fails stays as it was, and the others are moved', async () => {
   for (const fileId of ['a', 'b']) play(hold(fileId));
   rig.sqlite.exec(`
     CREATE TRIGGER refuse BEFORE UPDATE ON files WHEN old.file_id = 'a' BEGIN SELECT raise(ABORT, 'refused'); END`);
-  expect(apply({ a: 'x', b: 'y' })).toMatchObject({ applied: 1, slidesTouched: 1, failed: ['a'] });
+  expect(await apply({ a: 'x', b: 'y' })).toMatchObject({ applied: 1, slidesTouched: 1, failed: ['a'] });
   expect(played().map(([fileId]) => fileId)).toEqual(['a', 'y']);
   expect(rig.log.lines).toMatchObject([
     { name: 'playlists.aliases.entry-failed', payload: { oldFileId: 'a', newFileId: 'x', reason: 'refused' } },
@@ -170,7 +175,7 @@ it('one file that fails stays as it was, and the others are moved', () => {
   ]);
 });
 
-it.each([null, [], 'a', {}, { a: 'a' }, { a: '' }])('nothing is replaced by %j', (aliases) => {
-  expect(apply(aliases)).toMatchObject({ applied: 0, failed: [] });
+it.each([null, [], 'a', {}, { a: 'a' }, { a: '' }])('nothing is replaced by %j', async (aliases) => {
+  expect(await apply(aliases)).toMatchObject({ applied: 0, failed: [] });
   expect(rig.log.lines).toEqual([]);
 });

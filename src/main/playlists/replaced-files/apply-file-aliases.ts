@@ -5,14 +5,18 @@ import { isObject, nonEmptyString } from '../../../shared/values/json';
 import type { CatalogueCacheRepository } from '../../db/caches/catalogue-cache-repository';
 import type { Db } from '../../db/db';
 import type { FileRow } from '../../db/schema';
+import { inTurns } from '../../utils/in-turns';
 import type { MovedReferences, MoveReferences } from './move-references';
 import type { FileMove, MoveFileRow } from './move-row';
 
 /**
  * Brings all that this computer holds of replaced files over to those in their place. `aliases` leads from old ids to new
- * ones, as the store sends it. Each file is moved whole or stays as it is; it never fails.
+ * ones, as the store sends it. Each file is moved whole in its turn, or stays as it is; it never fails.
  */
-export type ApplyFileAliases = (aliases: unknown) => AppliedAliases;
+export type ApplyFileAliases = (aliases: unknown, inItsTurn?: MoveInTurn) => Promise<AppliedAliases>;
+
+/** Does what goes with the move of one file. Null leaves the file where it is. */
+export type MoveInTurn = <Moved>(oldId: string, newId: string, move: () => Moved) => Moved | null;
 
 export interface AppliedAliases {
   /** How many files changed anything. */
@@ -76,14 +80,17 @@ export function createSlideAliasApplier(ports: AliasApplierPorts): ApplyFileAlia
     }
   }
 
-  return (aliases) => {
-    const entries = aliasEntries(aliases).filter((ids) => !ids.some(isOwnFile));
+  return async (aliases, inItsTurn = (_oldId, _newId, move) => move()) => {
+    const outcomes = await inTurns(aliasEntries(aliases), ([oldId, newId]) => {
+      if (isOwnFile(oldId) || isOwnFile(newId)) return null;
+      const held = files.getById(oldId) ?? files.getById(newId);
+      return inItsTurn(oldId, newId, () => ({ oldId, held, moved: move(oldId, newId) }));
+    });
+    const entries = outcomes.filter((outcome) => outcome !== null);
     if (entries.length === 0) return NOTHING;
 
-    const held = entries.flatMap(([oldId, newId]) => files.getById(oldId) ?? files.getById(newId) ?? []);
-    const outcomes = entries.map(([oldId, newId]) => ({ oldId, moved: move(oldId, newId) }));
-    const moves = outcomes.flatMap(({ moved }) => moved ?? []);
-    forgetDetails(held);
+    const moves = entries.flatMap(({ moved }) => moved ?? []);
+    forgetDetails(entries.flatMap(({ held }) => held ?? []));
 
     const left = new Set(moves.flatMap(({ leftPath }) => leftPath ?? []));
     const summary: AppliedAliases = {
@@ -92,7 +99,7 @@ export function createSlideAliasApplier(ports: AliasApplierPorts): ApplyFileAlia
       slidesTouched: moves.reduce((count, { slides }) => count + slides, 0),
       playlistIds: [...new Set(moves.flatMap(({ playlistIds }) => playlistIds))],
       orphanedPaths: [...left].filter((path) => !files.isPathHeld(path)),
-      failed: outcomes.filter(({ moved }) => !moved).map(({ oldId }) => oldId),
+      failed: entries.filter(({ moved }) => !moved).map(({ oldId }) => oldId),
     };
     log.event('playlists.aliases.applied', {
       aliases: entries.length,

@@ -1,8 +1,9 @@
 import type { SongDownloadsOffer } from '../../../shared/ipc/songs';
-import type { Log } from '../../../shared/log';
+import { type Log, reasonOf } from '../../../shared/log';
 import type { SongDownloads } from '../../../shared/settings/song-downloads';
 import { offersFullMixer } from '../../../shared/songs/mix/full-mixer';
 import type { FileRepository } from '../../db/files/file-repository';
+import { inTurns } from '../../utils/in-turns';
 import { createAfterService } from '../after-service';
 import { isSongPackage } from '../library/song-files';
 import type { SongLibrary } from '../library/song-library';
@@ -34,21 +35,27 @@ export function createDownloadsOffer(ports: DownloadsOfferPorts): DownloadsOffer
   const { files, library, mixes, askers, songDownloads, log } = ports;
   const afterService = createAfterService(ports, () => {
     // The operator may have thought again.
-    if (songDownloads() === 'light') removeStems();
+    if (songDownloads() !== 'light') return;
+    removeStems().catch((failure) => log.error('songs.full-mix.settle-failed', { reason: reasonOf(failure) }));
   });
 
-  /** The packages of the songs that the choice changes. */
-  function packagesFor(to: SongDownloads): string[] {
-    return files
+  const packages = () =>
+    files
       .getCompleted()
       .filter(isSongPackage)
-      .filter(({ fileId }) => {
-        const song = library.landedSong(fileId)?.song;
-        if (!song || !offersFullMixer(song)) return false;
-        const { kind } = mixes.state(fileId);
-        return to === 'full' ? kind === 'notHere' : kind === 'here' && !askers.has(song);
-      })
       .map(({ fileId }) => fileId);
+
+  /** Whether the choice would change the song. */
+  function isChanged(fileId: string, to: SongDownloads): boolean {
+    const song = library.landedSong(fileId)?.song;
+    if (!song || !offersFullMixer(song)) return false;
+    const { kind } = mixes.state(fileId);
+    return to === 'full' ? kind === 'notHere' : kind === 'here' && !askers.has(song);
+  }
+
+  async function packagesFor(to: SongDownloads): Promise<string[]> {
+    const changed = await inTurns(packages(), (fileId) => (isChanged(fileId, to) ? fileId : null));
+    return changed.filter((fileId) => fileId !== null);
   }
 
   function converted(to: SongDownloads, answers: readonly boolean[]): number {
@@ -57,20 +64,25 @@ export function createDownloadsOffer(ports: DownloadsOfferPorts): DownloadsOffer
     return songs;
   }
 
-  const removeStems = () => converted('light', packagesFor('light').map(mixes.remove));
+  /** Those whose turn comes after a service has begun are left to the next booking. */
+  async function removeStems(): Promise<number> {
+    const mayRemove = (fileId: string) => !afterService.holdsBack() && isChanged(fileId, 'light');
+    const removed = await inTurns(packages(), (fileId) => mayRemove(fileId) && mixes.remove(fileId));
+    return converted('light', removed);
+  }
 
   return {
     async offer(to) {
-      const packages = packagesFor(to);
-      if (packages.length === 0) return null;
-      const sizes = await fewAtOnce(packages, mixes.bytes);
-      return { songs: packages.length, bytes: sizes.reduce((sum, bytes) => sum + bytes, 0) };
+      const changed = await packagesFor(to);
+      if (changed.length === 0) return null;
+      const sizes = await fewAtOnce(changed, mixes.bytes);
+      return { songs: changed.length, bytes: sizes.reduce((sum, bytes) => sum + bytes, 0) };
     },
     async take(to) {
-      if (to === 'full') return converted(to, await fewAtOnce(packagesFor(to), mixes.download));
+      if (to === 'full') return converted(to, await fewAtOnce(await packagesFor(to), mixes.download));
       if (!afterService.holdsBack()) return removeStems();
       log.event('songs.downloads.convert-waits-for-service', { to });
-      return packagesFor(to).length;
+      return (await packagesFor(to)).length;
     },
   };
 }

@@ -34,7 +34,7 @@ export interface Pull<Reference> {
 }
 
 export interface PullReaderPorts extends ItemReads {
-  readonly aliases: { apply(aliases: unknown, options: { readonly source: string }): unknown };
+  readonly aliases: { apply(aliases: unknown, options: { readonly source: string }): Promise<unknown> };
   readonly log: Log;
 }
 
@@ -67,7 +67,7 @@ export function createPullReader<Reference extends Readonly<Record<string, unkno
     const [item, answer] = await Promise.all([readContent(itemId), readAccess(itemId)]);
     const replaced = item.content?.file_aliases;
     // Before anything is judged: under its old id, a replaced file looks withdrawn.
-    if (replaced) aliases.apply(replaced, { source: 'cloud-pull' });
+    if (replaced) await aliases.apply(replaced, { source: 'cloud-pull' });
     const named = refs.flatMap((ref) => {
       const wanted = textOrNull(ref.file_id);
       if (wanted === null) return [];

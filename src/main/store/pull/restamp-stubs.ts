@@ -15,7 +15,7 @@ export interface StubRestamp {
 
 export interface StubRestampPorts extends Pick<ItemReads, 'content'> {
   readonly files: Pick<FileRepository, 'getById' | 'update'>;
-  readonly aliases: { apply(aliases: unknown, options: { readonly source: string }): unknown };
+  readonly aliases: { apply(aliases: unknown, options: { readonly source: string }): Promise<unknown> };
   readonly rows: Pick<FileRows, 'fetchPoster'>;
   readonly log: Log;
 }
@@ -26,7 +26,7 @@ export function createStubRestamp({ content, files, aliases, rows, log }: StubRe
     let answer: ItemContent;
     try {
       answer = await content.fetchContent(itemId);
-      if (isObject(answer.file_aliases)) aliases.apply(answer.file_aliases, { source: 'stub-restamp' });
+      if (isObject(answer.file_aliases)) await aliases.apply(answer.file_aliases, { source: 'stub-restamp' });
     } catch (failure) {
       log.warn('store.restamp.content-failed', { itemId, reason: reasonOf(failure) });
       return 0;

@@ -192,7 +192,7 @@ export function createStoreQueue<Reference extends Readonly<Record<string, unkno
       for (const itemId of itemIds.filter((id) => id !== '')) {
         try {
           const { file_aliases } = await content.fetchContent(itemId);
-          if (file_aliases) aliases.apply(file_aliases, { source: 'cloud-pull-sweep' });
+          if (file_aliases) await aliases.apply(file_aliases, { source: 'cloud-pull-sweep' });
         } catch (failure) {
           log.warn('store.queue.alias-sweep-skipped', { itemId, reason: reasonOf(failure) });
         }

@@ -56,7 +56,7 @@ export function openStore() {
       },
     },
     library: { cacheContent: () => undefined },
-    aliases: { apply: (map: unknown) => void applied.push(map) },
+    aliases: { apply: async (map: unknown) => void applied.push(map) },
     async queueDownload({ title }: { readonly title: string }, listed: readonly StoreFile[]) {
       queued.push({ title, files: listed.map(({ id }) => id) });
       return { success: true, addedCount: listed.length };

@@ -49,7 +49,7 @@ function openCheck() {
       },
     },
     completedRows: () => rows,
-    applyAnswer: (_, itemId) => done.push(`applied ${itemId}`),
+    applyAnswer: async (_, itemId) => done.push(`applied ${itemId}`),
     keepAnswer(_, itemId) {
       done.push(`kept ${itemId}`);
       state.isSong = true;

@@ -20,7 +20,7 @@ export interface ReplacementCheck {
 export interface ReplacementCheckPorts extends Pick<ItemReads, 'content'> {
   completedRows(): readonly FileRow[];
   /** Moves files to those in their place and keeps the answer; answers how many files were moved. */
-  applyAnswer(answer: ItemContent, itemId: string): number;
+  applyAnswer(answer: ItemContent, itemId: string): Promise<number>;
   keepAnswer(answer: ItemContent, itemId: string): void;
   /** Whether the item is known to be sold as a song's package. */
   listsSongPackage(productId: string, variantId: string | null): boolean;
@@ -84,7 +84,7 @@ export function createReplacementCheck(ports: ReplacementCheckPorts): Replacemen
     if (!mayAsk()) return false;
     const { file_aliases: aliases } = answer;
     if (!isObject(aliases) || !Object.keys(aliases).some((oldId) => heldIds.has(oldId))) keep(item, answer);
-    else if (ports.applyAnswer(answer, item.itemId) > 0) day.replaced += 1;
+    else if ((await ports.applyAnswer(answer, item.itemId)) > 0) day.replaced += 1;
     return true;
   }
 

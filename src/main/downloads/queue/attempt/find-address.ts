@@ -6,7 +6,6 @@ import type { ItemContent } from '../../../../shared/store/item-content';
 import { buildContentRemovedProblem } from '../../../../shared/store/refusals';
 import { int01, textOrNull } from '../../../../shared/values/json';
 import type { FileRow } from '../../../db/schema';
-import type { FileAliasService } from '../../aliases/file-aliases';
 import { DownloadError } from '../../policy/download-error';
 import { itemIdOf } from '../../policy/row-rules';
 import type { DownloadPorts } from '../../ports';
@@ -22,7 +21,6 @@ export interface FoundAddress {
 }
 
 export interface AddressParts {
-  readonly aliases: FileAliasService;
   readonly follow: FollowReplacement;
   readonly keepFacts: KeepItemFacts;
   readonly report: ReportDownload;
@@ -33,7 +31,7 @@ export type FindAddress = (attempt: Attempt, row: FileRow) => Promise<FoundAddre
 
 export function createAddressFinder(
   ports: Pick<DownloadPorts, 'files' | 'access' | 'content' | 'http' | 'transact' | 'log'>,
-  { aliases, follow, keepFacts, report }: AddressParts,
+  { follow, keepFacts, report }: AddressParts,
 ): FindAddress {
   const { files, access, content, http, transact, log } = ports;
 
@@ -44,14 +42,14 @@ export function createAddressFinder(
     if (!answer.hasAccess) return followRefusal(attempt, itemId, answer);
 
     const item = await attempt.unlessStopped(readContent(attempt.fileId, itemId));
-    if (item?.file_aliases && follow(attempt, item.file_aliases, 'download-metadata') === 'over') return null;
+    if (item?.file_aliases && (await follow(attempt, item.file_aliases, 'download-metadata')) === 'over') return null;
 
     const endpoint = findDownloadEndpoint(answer, attempt.fileId);
     if (endpoint === null) throw new DownloadError('File no longer available', buildContentRemovedProblem('file'));
     const { id, url, reportPlayback, replacedBy } = await attempt.unlessStopped(askForFile(endpoint));
     if (url === null) throw new DownloadError('Failed to get download URL from API');
     const replacement = replacedBy && { [attempt.fileId]: replacedBy };
-    if (replacement && follow(attempt, replacement, 'serve-replaced-by') === 'over') return null;
+    if (replacement && (await follow(attempt, replacement, 'serve-replaced-by')) === 'over') return null;
 
     const row = transact(() => {
       if (item) keepFacts(attempt.fileId, itemId, answer, item);
@@ -65,15 +63,11 @@ export function createAddressFinder(
 
   /** A file is refused too when its seller has replaced it; the new one has an access of its own, so it begins anew. */
   async function followRefusal(attempt: Attempt, itemId: string, answer: AccessAnswer): Promise<null> {
-    const source = 'download-denied-probe';
     const denial = await attempt.unlessStopped(access.classifyDenial(itemId, attempt.fileId, answer));
-    if (denial.kind === 'replaced') {
-      const outcome = follow(attempt, denial.aliasMap, source);
-      if (outcome === 'moved') files.updateStatus(attempt.fileId, 'pending');
-      if (outcome !== 'same') return null;
-    }
-    if (denial.kind === 'access-denied' && denial.aliasMap) {
-      aliases.apply(denial.aliasMap, { source, skipActive: attempt.fileId });
+    if (denial.kind === 'replaced' || denial.kind === 'access-denied') {
+      const followed = await follow(attempt, denial.aliasMap, 'download-denied-probe');
+      if (followed === 'moved') files.updateStatus(attempt.fileId, 'pending');
+      if (followed !== 'same') return null;
     }
     const problem = denial.kind === 'replaced' ? null : denial.problemDetail;
     throw new DownloadError(textOrNull(answer.reason?.title) ?? 'No access to this item', problem);

@@ -9,7 +9,9 @@ import type { Attempt, Attempts } from './attempts';
  * Follows the seller's replacements while a file is fetched. "moved": the attempt goes on as that of the new file. "over":
  * the new file is here, or is being fetched already. "same": there is none for this file, or none may take its place now.
  */
-export type FollowReplacement = (attempt: Attempt, aliases: unknown, source: string) => 'same' | 'moved' | 'over';
+export type FollowReplacement = (attempt: Attempt, aliases: unknown, source: string) => Promise<Followed>;
+
+type Followed = 'same' | 'moved' | 'over';
 
 export interface FollowParts {
   readonly aliases: FileAliasService;
@@ -23,11 +25,9 @@ export function createReplacementFollower(
   { files }: Pick<DownloadPorts, 'files'>,
   { aliases, attempts, waits, kept, origins }: FollowParts,
 ): FollowReplacement {
-  return (attempt, map, source) => {
+  function follow(attempt: Attempt, newFileId: string): Followed {
     const { fileId } = attempt;
-    const newFileId = aliases.resolveId(map, fileId);
-    aliases.apply(map, { source, skipActive: fileId });
-    if (newFileId === fileId || files.exists(fileId)) return 'same';
+    if (files.exists(fileId)) return 'same';
     const row = files.getById(newFileId);
     if (!row) return 'over';
 
@@ -41,5 +41,15 @@ export function createReplacementFollower(
     if (isHere || attempts.of(newFileId)) return 'over';
     attempt.moveTo(newFileId);
     return 'moved';
+  }
+
+  return async (attempt, map, source) => {
+    let followed: Followed = 'same';
+    const moved = (newFileId: string) => {
+      followed = follow(attempt, newFileId);
+    };
+    // The whole list may take a while, in which the attempt can be stopped.
+    await attempt.unlessStopped(aliases.apply(map, { source, follower: { attempt, moved } }));
+    return followed;
   };
 }

@@ -109,7 +109,7 @@ export function composeDownloads(
     songs: packages.itemSongs,
     async checkItem(itemId) {
       const answer = await content.fetchContent(itemId);
-      applyContentAnswer({ aliases, library, log }, answer, itemId, 'item-view');
+      await applyContentAnswer({ aliases, library, log }, answer, itemId, 'item-view');
       return answer;
     },
     resolveImages: pictures.resolveMany,
