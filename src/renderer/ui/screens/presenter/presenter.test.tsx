@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import type { PlaybackPublicState } from '../../../../shared/playback/session-records';
 import { preparedSlide } from '../../../../shared/testing/prepared-slide';
 import { exampleSongSlide } from '../../testing/example-song';
@@ -13,7 +13,10 @@ const slides = ['Welcome', 'Notices', 'Prayer'].map((title) =>
   preparedSlide({ id: title, title, slideType: 'media', mediaType: 'video' }),
 );
 
-afterEach(() => sessionState.setState({ last: null }));
+afterEach(async () => {
+  sessionState.setState({ last: null });
+  await page.viewport(1280, 800);
+});
 
 async function present(state: Partial<PlaybackPublicState> = {}, answers: Answers = {}) {
   const screen = await mountView(<Presenter />, {
@@ -49,6 +52,23 @@ it('leaves the keys to a clicker, whatever the mouse was last on', async () => {
   }
   expect(bridge.calls('playback:set-song-lyrics')).toEqual([]);
   expect(bridge.calls('playback:stop')).toEqual([]);
+});
+
+it('keeps the slide on air in view, also in a small window with the song’s controls open', async () => {
+  await page.viewport(1000, 640);
+  const many = Array.from({ length: 20 }, (_, index) => preparedSlide({ id: `${index}`, title: `Slide ${index}` }));
+  const { getByRole, bridge } = await present({ currentSlide: exampleSongSlide() });
+  bridge.push('playback:playlist-info', playlistOf(many));
+  await getByRole('button', { name: 'Show song controls' }).click();
+  for (const currentIndex of [15, 4]) {
+    bridge.push('playback:state-update', pushedState(many, { currentIndex, currentSlide: exampleSongSlide() }));
+    const row = getByRole('button', { name: `Slide ${currentIndex}` });
+    await expect.element(row).toHaveAttribute('aria-current', 'true');
+    await vi.waitFor(() => {
+      const { top, bottom } = row.element().getBoundingClientRect();
+      expect([top > 100, bottom <= 640]).toEqual([true, true]);
+    });
+  }
 });
 
 it('goes on under More controls, and under no other dialog', async () => {

@@ -1,4 +1,4 @@
-import { Fragment, memo, useEffect, useRef } from 'react';
+import { Fragment, memo, type RefObject, useEffect, useRef } from 'react';
 import { useStore } from 'zustand';
 import { mainOnlyNotice } from '../../../../../../engine/bus/channel-map';
 import { soundOf } from '../../../../../../engine/players/slide-kind';
@@ -24,6 +24,8 @@ import { SlideThumb } from '../slide-thumb';
 export function SlideList() {
   const slides = usePlaybackStore((state) => state.playlist?.slides);
   const onAir = usePlaybackStore(rowOnAir);
+  const list = useRef<HTMLDivElement>(null);
+  useRowInView(list, onAir);
   return (
     <section className="qx-all-slides">
       <div className="qx-section-head">
@@ -31,7 +33,7 @@ export function SlideList() {
           <Spell>All Slides</Spell>
         </h3>
       </div>
-      <div className="qx-slide-list-scroll qx-rows">
+      <div ref={list} className="qx-slide-list-scroll qx-rows">
         {logicalSlides(slides).map((row) => (
           <Fragment key={`${row.groupId ?? 'slide'}-${row.index}`}>
             <Row row={row} isActive={row.index === onAir} />
@@ -47,17 +49,28 @@ export function SlideList() {
 const rowOnAir = ({ playlist, snapshot }: PlaybackState) =>
   logicalPositionAt(playlist?.slides, snapshot?.currentIndex)?.first ?? null;
 
+/**
+ * As it comes on air, and whenever there is less room: what opens above the list makes it smaller, and in a small window the
+ * list itself lies further down the sidebar.
+ */
+function useRowInView(list: RefObject<HTMLElement | null>, onAir: number | null): void {
+  useEffect(() => {
+    const row = list.current?.querySelector(`[data-index="${onAir}"]`);
+    if (!row) return;
+    const resized = new ResizeObserver((frames) => {
+      for (const { target } of frames) scrollWithin(target, row);
+    });
+    // Each is told of at once, too.
+    for (const frame of [list.current, list.current?.closest('.qx-presenter-sidebar')]) frame && resized.observe(frame);
+    return () => resized.disconnect();
+  }, [list, onAir]);
+}
+
 /** Drawn anew only as it comes on air or leaves it. */
 const Row = memo(function Row({ row, isActive }: { readonly row: LogicalSlide; readonly isActive: boolean }) {
   const { goToSlide } = usePlayback();
-  const element = useRef<HTMLButtonElement>(null);
-  useEffect(() => {
-    const list = element.current?.closest('.qx-slide-list-scroll');
-    if (isActive && element.current && list) scrollWithin(list, element.current);
-  }, [isActive]);
   return (
     <button
-      ref={element}
       type="button"
       className={`slide-list-item qx-slide-row ${isActive ? 'active' : ''}`.trimEnd()}
       data-index={row.index}

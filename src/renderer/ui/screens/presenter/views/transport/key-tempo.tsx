@@ -127,8 +127,12 @@ function Part({
       </div>
       {children}
       <div className="qx-key-tempo-ends">
-        <Spell>{low}</Spell>
-        <Spell>{high}</Spell>
+        <span>
+          <Spell>{low}</Spell>
+        </span>
+        <span>
+          <Spell>{high}</Spell>
+        </span>
       </div>
     </section>
   );
