@@ -1,5 +1,15 @@
 import { createHash } from 'node:crypto';
-import { chmodSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  chmodSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
@@ -10,6 +20,7 @@ import { createMyMediaCopyDisk, createUserMediaDisk } from './disk/my-media-disk
 import { createNodeFsPort } from './disk/node-ports';
 import { sha256OfFile, uploadSource } from './disk/one-file/file-bytes';
 import { readFileOrNull } from './disk/one-file/read-file';
+import { removeUnfinishedFiles } from './disk/unfinished-files';
 import { createFfprobePort } from './ffprobe';
 
 const folder = mkdtempSync(join(tmpdir(), 'host-'));
@@ -34,6 +45,20 @@ it('the strict disk fails where a wrong answer would cost a download', () => {
   fs.removeTree(at('tree'));
   fs.removeTree(at('tree'));
   expect(fs.exists(at('tree'))).toBe(false);
+});
+
+it('what a power cut left half fetched goes, and nothing else', async () => {
+  const nowMs = Date.now();
+  mkdirSync(at('clips/item'), { recursive: true });
+  const kept = ['clip.mp4', 'clip.parts', 'running.part1'];
+  for (const name of [...kept, 'clip.mp4.part2', 'picture.part.part17']) {
+    const path = join(at('clips/item'), name);
+    writeFileSync(path, '');
+    const agedSec = nowMs / 1000 - (name.startsWith('running') ? 0 : 3601);
+    utimesSync(path, agedSec, agedSec);
+  }
+  await removeUnfinishedFiles([at('none'), at('clips')], nowMs);
+  expect(readdirSync(at('clips/item')).sort()).toEqual(kept);
 });
 
 it('the forgiving disks answer null where nothing can be read', async () => {

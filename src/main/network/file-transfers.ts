@@ -2,6 +2,7 @@ import { dirname } from 'node:path';
 import type { Writable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { FOREIGN_ANSWER } from '../../shared/customer-copy/network';
+import { unfinishedPath } from '../utils/unfinished-file';
 import { networkFailure } from './failure';
 import type { ArmTimer, HttpClient, HttpResponse } from './http-client';
 import { createIdleWatchdog } from './idle-watchdog';
@@ -73,7 +74,7 @@ export function createFileTransfers(ports: TransferPorts): FileTransfers {
   return {
     async downloadFile(url, path, options = {}) {
       started += 1;
-      const part = `${path}.part${started}`;
+      const part = unfinishedPath(path, started);
       const { totalBytes } = await startTransfer(ports, url, part, options).completion;
       try {
         await disk.rename(part, path);

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { join } from 'node:path';
 import { type Log, reasonOf } from '../../shared/log';
 import type { ImageCacheRepository } from '../db/caches/image-cache-repository';
+import { unfinishedPath } from '../utils/unfinished-file';
 import { PICTURE_HEAD_BYTES, pictureTypeOf } from './picture-type';
 
 /** Pictures of the web as files of this computer, so that what is held is shown without a network. */
@@ -66,7 +67,7 @@ export function createPictureCache(ports: PictureCachePorts): PictureCache {
   async function fetchNow(url: string): Promise<string | null> {
     const term = fetching;
     const name = join(folder, createHash('sha256').update(url).digest('hex'));
-    const arrived = `${name}.new`;
+    const arrived = unfinishedPath(name);
     try {
       const { totalBytes } = await downloadFile(url, arrived);
       const type = pictureTypeOf(await disk.readHead(arrived, PICTURE_HEAD_BYTES));

@@ -9,6 +9,7 @@ import type { FileRow } from '../../db/schema';
 import { isFollowableMediaLink } from '../../utils/media-link';
 import { holdingOf, type OwnMediaFolders } from '../../utils/own-media';
 import { extensionOf } from '../../utils/path-names';
+import { unfinishedPath } from '../../utils/unfinished-file';
 import type { AccountVisit } from '../account/account-term';
 import { describeError } from '../account/describe-failure';
 import type { OwnFileReference } from '../payload/write-playlist';
@@ -143,7 +144,7 @@ async function land(
 
 /** Only the file itself takes its place: a link may lead elsewhere by now, and a web filter answers with a page of its own. */
 async function bring(url: string, path: string, hash: string, { storage, disk }: FetchPorts): Promise<void> {
-  const arrived = `${path}.new`;
+  const arrived = unfinishedPath(path);
   await storage.downloadToFile(url, arrived);
   try {
     if ((await disk.hash(arrived)) !== hash) throw new Error('What came is not the file that was asked for');

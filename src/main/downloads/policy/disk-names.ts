@@ -43,6 +43,9 @@ export const stockFileName = (title: string, extension: string | null): string =
 /** All stock files lie together: each belongs to no item but itself. */
 export const stockFolderIn = (downloadsRoot: string): string => join(downloadsRoot, 'stock');
 
+/** The clips of items whose files aren't here. */
+export const previewsFolderIn = (downloadsRoot: string): string => join(downloadsRoot, 'previews');
+
 export interface FolderItem {
   /** The word for the item that whoever queues it knows; folders of customers are named "undefined" for none. */
   readonly type: string | undefined;

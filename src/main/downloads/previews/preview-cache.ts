@@ -6,7 +6,7 @@ import { clipPosterOf, keptPosterUrl } from '../../../shared/store/preview-video
 import { isObject, recordOf, textOrNull } from '../../../shared/values/json';
 import type { Emit } from '../events';
 import type { HeldDisk } from '../held/held-disk';
-import { sanitiseFilename } from '../policy/disk-names';
+import { previewsFolderIn, sanitiseFilename } from '../policy/disk-names';
 import type { DownloadPorts } from '../ports';
 import { createPreviewSweep, type PreviewSweep } from './sweep-previews';
 
@@ -43,7 +43,7 @@ export function createPreviewCache(
   { emit, held }: { readonly emit: Emit; readonly held: HeldDisk },
 ): PreviewCache {
   const { files, library, images, transact, http, disk, log } = ports;
-  const previewsRoot = join(ports.downloadsRoot, 'previews');
+  const previewsRoot = previewsFolderIn(ports.downloadsRoot);
   /** An item is described anew as each of its files is fetched, and its clips are large. */
   const fetched = new Set<string>();
 

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { LEGACY_DB_FILENAME, NEW_DB_FILENAME } from '../../../../shared/profile-names';
 import type { DownloadManager } from '../../../downloads/manager';
+import { previewsFolderIn } from '../../../downloads/policy/disk-names';
 import { createGatheringDisk } from '../../../host/disk/forgiving-ports';
 import type { PictureCache } from '../../../pictures/picture-cache';
 import { registerSettingsNamespaces } from '../../../settings/storage/register-settings';
@@ -20,7 +21,7 @@ export function composeSettings(
     ipc: channels.ipc,
     files,
     pictureBytes: () => imageCache.getStats().totalSize,
-    previewsFolder: join(userData, 'downloads', 'previews'),
+    previewsFolder: previewsFolderIn(join(userData, 'downloads')),
     databaseFiles: [NEW_DB_FILENAME, LEGACY_DB_FILENAME].map((name) => join(userData, name)),
     disk: createGatheringDisk(),
     downloads,

@@ -2,19 +2,28 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { applyContentAnswer } from '../../../access/item-details/apply-content';
 import type { ItemCache } from '../../../access/item-details/item-cache';
 import type { DownloadManager } from '../../../downloads/manager';
+import { previewsFolderIn } from '../../../downloads/policy/disk-names';
 import type { DownloadPorts } from '../../../downloads/ports';
 import { createMaintenance, type Maintenance } from '../../../downloads/upkeep/maintenance';
+import { removeUnfinishedFiles } from '../../../host/disk/unfinished-files';
 import { createSettingsRepository } from '../../../settings/settings-repository';
 import { createReplacementCheck } from '../../../store/upkeep/replacement-check';
 import type { Launch } from '../application/before-ready';
 import type { LibraryGround } from './library-ground';
+import { picturesFolder } from './pictures';
 
-/** What is looked after while the application runs: old pictures and clips go, and the store is asked for replaced files. */
+/**
+ * What is looked after while the application runs: old pictures and clips go, and what was cut off on its way, and the store is
+ * asked for replaced files.
+ */
 export function composeMaintenance(
-  { settingsFile, controller, log }: Launch,
+  { shell, settingsFile, controller, log }: Launch,
   { online, repositories, pictures }: LibraryGround,
   { manager, items }: { readonly manager: DownloadManager; readonly items: ItemCache },
-  ports: Pick<DownloadPorts, 'content' | 'library' | 'after' | 'nowMs' | 'isServiceActive'>,
+  ports: Pick<
+    DownloadPorts,
+    'content' | 'library' | 'downloadsRoot' | 'ownMedia' | 'after' | 'nowMs' | 'isServiceActive'
+  >,
 ): Maintenance {
   const settings = createSettingsRepository(settingsFile);
   const { content, library, nowMs, isServiceActive } = ports;
@@ -34,8 +43,14 @@ export function composeMaintenance(
     isAuthenticated: online.authManager.isAuthenticated,
     log,
   });
+  const fetchedInto = [
+    picturesFolder(shell.app.getPath('userData')),
+    previewsFolderIn(ports.downloadsRoot),
+    ports.ownMedia.pulled,
+  ];
   return createMaintenance({
     sweeps: {
+      'unfinished-files': () => removeUnfinishedFiles(fetchedInto, nowMs()),
       'image-cache': () => pictures.prune(Math.floor(nowMs() / 1000) - PICTURES_KEPT_FOR_SEC),
       'preview-clips': () => manager.cleanupOrphanedPreviews(),
       'replacement-check': replacements.runIfDue,

@@ -7,6 +7,8 @@ import type { Launch } from '../application/before-ready';
 import type { Online } from '../application/online';
 import type { Repositories } from '../application/repositories';
 
+export const picturesFolder = (userData: string): string => join(userData, 'image-cache');
+
 /** The pictures of the web that are shown without a network. */
 export const composePictures = (
   { shell, log }: Launch,
@@ -19,6 +21,6 @@ export const composePictures = (
     transact: transaction,
     downloadFile: downloads.downloadFile,
     disk: { ...createNodeFsPort(), readHead },
-    folder: join(shell.app.getPath('userData'), 'image-cache'),
+    folder: picturesFolder(shell.app.getPath('userData')),
     log,
   });
