@@ -27,7 +27,6 @@ export interface PlaybackChannelPorts {
   readonly loader: PlaylistLoader;
   readonly arrangements: ArrangementSlides;
   readonly countIn: Pick<CountInInForce, 'takeClickOutput' | 'settingChanged'>;
-  readonly downloads: DownloadNews;
   /** Has the pad of a key downloaded. */
   readonly songPadMissing: (musicKey: string) => void;
   /** These two date what was played as used. */
@@ -90,13 +89,6 @@ export interface OutputInView {
   state(): OutputWindowState;
   /** Another program may have come over it. */
   raise(): void;
-}
-
-export interface DownloadNews {
-  /** Each track of service music as it is here. */
-  onDownloadComplete(listener: (fileId: string) => void): void;
-  /** Each file as it is here. */
-  onFileDownloaded(listener: (fileId: string) => void): void;
 }
 
 export type PlaybackHandlers = HandlersOf<typeof contract.playback>;

@@ -10,11 +10,19 @@ import { createSongControls } from './songs/song-controls';
 import { createStarts } from './starts/starts';
 import { createTransport, createTransportVerbs } from './transport';
 
+/** What a running service takes up of what was downloaded meanwhile. */
+export interface DownloadsInService {
+  /** A track of service music is here. */
+  takeServiceMusic(fileId: string): void;
+  /** Any file is here: a pad, a backdrop. */
+  takeFile(fileId: string): void;
+}
+
 /**
- * Opens the session to the windows: every request and report of playback, and the downloads that land during a service.
- * What fails is answered, never thrown at a window.
+ * Opens the session to the windows: every request and report of playback. What fails is answered, never thrown at a
+ * window.
  */
-export function registerPlaybackIpc(ports: PlaybackChannelPorts): void {
+export function registerPlaybackIpc(ports: PlaybackChannelPorts): DownloadsInService {
   const { ipc } = ports;
   const verbs = createTransportVerbs(ports);
   const songs = createQueuedSongs(ports);
@@ -27,17 +35,16 @@ export function registerPlaybackIpc(ports: PlaybackChannelPorts): void {
     ...createLiveEdits(ports),
   });
   register(ipc, reports, createWindowReports(ports, verbs));
-  takeDownloads(ports);
-}
-
-function takeDownloads({ session, song, padAtEnd, bedTracks, downloads, log }: PlaybackChannelPorts): void {
-  downloads.onDownloadComplete((fileId) => {
-    const { refreshed, count = 0 } = bedTracks.refresh(null);
-    if (refreshed) log.event('playback.bed.refreshed-on-download', { fileId, count });
-  });
-  downloads.onFileDownloaded((fileId) => {
-    padAtEnd.fileLanded();
-    song.padLanded();
-    session.backdropLanded(fileId);
-  });
+  const { session, song, padAtEnd, bedTracks, log } = ports;
+  return {
+    takeServiceMusic(fileId) {
+      const { refreshed, count = 0 } = bedTracks.refresh(null);
+      if (refreshed) log.event('playback.bed.refreshed-on-download', { fileId, count });
+    },
+    takeFile(fileId) {
+      padAtEnd.fileLanded();
+      song.padLanded();
+      session.backdropLanded(fileId);
+    },
+  };
 }

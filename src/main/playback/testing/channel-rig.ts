@@ -16,11 +16,10 @@ export function createChannelRig({ loader, arrangements, playedFromDownloads, ..
   const rig = createSessionRig(options);
   const answers = new Map<string, (...args: unknown[]) => unknown>();
   const claim = (channel: string, answer: (...args: unknown[]) => unknown) => void answers.set(channel, answer);
-  const downloaded: ((fileId: string) => void)[] = [];
   /** What the channels had done beside the session. */
   const done: string[] = [];
 
-  registerPlaybackIpc({
+  const { takeServiceMusic, takeFile } = registerPlaybackIpc({
     ipc: { handle: claim, on: claim, handleSync: claim },
     session: rig.session,
     ...rig.features,
@@ -45,10 +44,6 @@ export function createChannelRig({ loader, arrangements, playedFromDownloads, ..
       takeClickOutput: () => void done.push('click output'),
       settingChanged: () => void done.push('count-in changed'),
     },
-    downloads: {
-      onDownloadComplete: (listener) => void downloaded.push(listener),
-      onFileDownloaded: (listener) => void downloaded.push(listener),
-    },
     songPadMissing: (musicKey) => void done.push(`pad in ${musicKey}`),
     playedArrangement: (id) => void done.push(`used ${id}`),
     playedFromDownloads: playedFromDownloads ?? ((fileId) => void done.push(`used ${fileId}`)),
@@ -60,7 +55,8 @@ export function createChannelRig({ loader, arrangements, playedFromDownloads, ..
     ask: (channel: string, ...args: unknown[]) => answers.get(channel)?.(...args),
     channels: () => [...answers.keys()],
     land(fileId: string) {
-      for (const listener of downloaded) listener(fileId);
+      takeServiceMusic(fileId);
+      takeFile(fileId);
     },
     /** What was pushed past the session. */
     pushed,

@@ -12,6 +12,7 @@ import { composeOnline, composeTransport, type Online } from './application/onli
 import { composeRepositories } from './application/repositories';
 import { composeSettings } from './application/settings';
 import { composeUpdates } from './application/updates';
+import { composeLandedFiles } from './landed-files';
 import { type ComposedDownloads, composeDownloads, type HeldLibrary } from './library/downloads';
 import type { LibraryGround } from './library/library-ground';
 import { type ComposedMyMedia, composeMyMedia } from './library/my-media';
@@ -83,10 +84,11 @@ export function composeAfterReady(launch: Launch): Modules {
   const playlistGround = composePlaylistGround(launch, { ...held, shapes: cloud.shapes }, (change) =>
     playlists.pads.onSlidesChanged(change),
   );
-  const songs = composeSongs(launch, { ...held, playback, store, playlistGround }, (songId) =>
-    playlists.pads.onSongLanded(songId),
+  const songs = composeSongs(launch, { ...held, playback, store, playlistGround }, (...landed) =>
+    songLanded(...landed),
   );
   const playlists = composePlaylists(launch, { ...held, playback, cloud, playlistGround, songs });
+  const songLanded = composeLandedFiles(launch, { downloads, playback, cloud, songs, playlists });
   composeAccount(launch, { ...held, playback, cloud });
   const running = { updates, database, downloads, playback, myMedia, playlists, songs };
   catchUpOnline(launch, running);

@@ -5,7 +5,7 @@ import { sizeOf } from '../../../host/disk/forgiving-ports';
 import { readFirstBytes } from '../../../host/disk/one-file/first-bytes';
 import { timers } from '../../../host/timers';
 import { registerPositionIpc } from '../../../playback/channels/positions';
-import { registerPlaybackIpc } from '../../../playback/channels/register-playback';
+import { type DownloadsInService, registerPlaybackIpc } from '../../../playback/channels/register-playback';
 import { registerReportingIpc } from '../../../playback/channels/reports/reporting';
 import { startingAfter } from '../../../playback/channels/starts/start-after';
 import { createMediaFacts } from '../../../playback/diagnostics/media-facts';
@@ -28,7 +28,7 @@ import { composePreparedSlides } from './prepared-slides';
 import { steadyClock } from './steady-clock';
 import { composeStoredLevels } from './stored-levels';
 
-export interface ComposedPlayback {
+export interface ComposedPlayback extends DownloadsInService {
   /** What the library asks of the song that plays, and brings to it. */
   readonly songOnAir: SongOnAir;
   readonly arrangementOnAir: ArrangementOnAir;
@@ -67,7 +67,6 @@ export function composePlayback(
   { updateSlide, songPadMissing }: PlaylistsInPlayback,
 ): ComposedPlayback {
   const { online, database, repositories, serviceMusic } = areas;
-  const { manager: downloads } = areas.downloads;
   const { db, withoutWaiting } = database;
   const { controller, channels, log } = launch;
   const { playlists, files, arrangements, playbackReports, playbackState } = repositories;
@@ -114,7 +113,7 @@ export function composePlayback(
 
   const markFileUsed = composeFileUse(repositories, db, controller);
 
-  registerPlaybackIpc({
+  const downloadsInService = registerPlaybackIpc({
     loader: slides.loader,
     songPadMissing,
     song: features.song,
@@ -142,10 +141,6 @@ export function composePlayback(
         }),
       ),
     playedFromDownloads: (fileId) => withoutWaiting(() => markFileUsed(fileId)),
-    downloads: {
-      onDownloadComplete: downloads.onServiceFileComplete,
-      onFileDownloaded: (listener) => downloads.onFileComplete((fileId) => listener(fileId)),
-    },
   });
   registerReportingIpc({ ipc: channels.ipc, reports: playbackReports, preview: features.reports.preview });
   registerPositionIpc({
@@ -163,6 +158,7 @@ export function composePlayback(
     return slide && { slide, slot: playlists.getSlide(slideId)?.layers.song };
   };
   return {
+    ...downloadsInService,
     songOnAir: {
       isOnAir,
       inService,

@@ -39,6 +39,8 @@ import type { ComposedVideoSongs } from '../songs/song-conversions';
 
 export interface ComposedCloud {
   readonly shapes: ShapeRepair;
+  /** Only now that the file is here is it known what it is: slides may have taken a sound for a picture. */
+  mendSlidesPlaying(fileId: string): void;
   /** For the playlists that the brand includes. */
   readonly applyPayload: ApplyPayload;
   readonly included: IncludedDetails;
@@ -88,15 +90,6 @@ export function composeCloud(
   const queueing = { playlists, store: { ...storeQueue, link }, stock, downloads, serviceMusic, log };
   const queueingNow = () => queueingDuring(term.visit(), queueing);
 
-  downloads.onFileComplete((fileId) => {
-    try {
-      const slides = shapes.relinkCompletedFile(fileId);
-      if (slides > 0) log.event('playlists.slide-shape.relinked', { fileId, slides });
-    } catch (failure) {
-      log.warn('playlists.slide-shape.relink-failed', { fileId, error: reasonOf(failure) });
-    }
-  });
-
   const applyPayload = createPlaylistApply({
     playlists,
     userMedia,
@@ -143,6 +136,14 @@ export function composeCloud(
 
   return {
     shapes,
+    mendSlidesPlaying(fileId) {
+      try {
+        const slides = shapes.relinkCompletedFile(fileId);
+        if (slides > 0) log.event('playlists.slide-shape.relinked', { fileId, slides });
+      } catch (failure) {
+        log.warn('playlists.slide-shape.relink-failed', { fileId, error: reasonOf(failure) });
+      }
+    },
     applyPayload,
     included,
     leave: term.end,

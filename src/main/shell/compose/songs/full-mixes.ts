@@ -15,6 +15,8 @@ import type { Launch } from '../application/before-ready';
 import type { SongGround, UnderSongs } from './song-ground';
 
 export interface ComposedFullMixes extends Pick<OwedMixes, 'downloadAgain'>, Pick<PlaylistMixes, 'fetchFor'> {
+  /** Any file has been downloaded, maybe the stems of one. */
+  fileLanded(fileId: string): void;
   songLanded(songId: string, packageFileId: string, landing: Landing): void;
   /** Asks again for what songs are owed. */
   askOwed(): Promise<void>;
@@ -51,7 +53,6 @@ export function composeFullMixes(
     log,
   });
   manager.onEvent('download-manager:progress', mixes.onProgress);
-  manager.onEvent('download-manager:download-complete', mixes.onSettled);
   manager.onEvent('download-manager:download-failed', mixes.onSettled);
   manager.onEvent('download-manager:download-cancelled', mixes.onSettled);
   manager.onEvent('download-manager:item-deleted', mixes.onSettled);
@@ -78,6 +79,7 @@ export function composeFullMixes(
   return {
     downloadAgain: owed.downloadAgain,
     fetchFor: ofPlaylists.fetchFor,
+    fileLanded: (fileId) => mixes.onSettled({ fileId }),
     songLanded(songId, packageFileId, landing) {
       tellPlayback(packageFileId);
       ofPlaylists.onSongLanded(songId);

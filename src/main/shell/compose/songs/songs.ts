@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto';
 import { contract } from '../../../../shared/ipc';
-import { reasonOf } from '../../../../shared/log';
 import { standardColour } from '../../../../shared/songs/look/standard-look';
 import { createNodeFsPort } from '../../../host/disk/node-ports';
 import { timers } from '../../../host/timers';
@@ -9,7 +8,7 @@ import { projectSlide } from '../../../playlists/rows/slide-row';
 import { createSettingsRepository, lyricDisplaySettings } from '../../../settings/settings-repository';
 import { createArrangementList } from '../../../songs/arrangements/arrangement-list';
 import { createMadeArrangements } from '../../../songs/arrangements/made-arrangements';
-import { createSongArrivals, type Landing } from '../../../songs/arrivals/song-arrivals';
+import { createSongArrivals, type Landing, type SongArrivalPorts } from '../../../songs/arrivals/song-arrivals';
 import { createSongHandlers } from '../../../songs/channels/song-handlers';
 import { createArrangementEditor } from '../../../songs/editor/arrangement-editor';
 import { createSongLibrary } from '../../../songs/library/song-library';
@@ -26,12 +25,16 @@ export interface ComposedSongs {
   readonly openSongs: SongSlidePorts['openSongs'];
   readonly videos: ComposedVideoSongs;
   readonly fullMixes: ComposedFullMixes;
+  /** A file has been downloaded: a song gets what it needs. */
+  arrive(fileId: string, landing: Landing): void;
+  /** A file has been downloaded: the slides that wait for its song become that. */
+  convert(fileId: string): void;
   /** Does what was left undone when the application was last closed. */
   start(): void;
 }
 
 /** The songs on this computer, what becomes of them, and the windows' way to them. */
-export function composeSongs(launch: Launch, areas: UnderSongs, tellPads: (songId: string) => void): ComposedSongs {
+export function composeSongs(launch: Launch, areas: UnderSongs, songLanded: SongArrivalPorts['landed']): ComposedSongs {
   const { online, packages, playback, playlistGround: ground } = areas;
   const { arrangements, catalogueCache, files } = areas.repositories;
   const { log } = ground;
@@ -73,35 +76,15 @@ export function composeSongs(launch: Launch, areas: UnderSongs, tellPads: (songI
   const conversions = composeSongConversions(launch, areas, songGround, slides);
   const fullMixes = composeFullMixes(launch, areas, songGround);
 
-  /** Once the landing is over, each of them though another fails. */
-  function tellLanded(songId: string, packageFileId: string, landing: Landing): void {
-    const listeners = [() => tellPads(songId), () => fullMixes.songLanded(songId, packageFileId, landing)];
-    for (const listener of listeners) {
-      setImmediate(() => {
-        try {
-          listener();
-        } catch (failure) {
-          log.error('downloads.listener.failed', { channel: 'song-landed', reason: reasonOf(failure) });
-        }
-      });
-    }
-  }
-
   const arrive = createSongArrivals({
     ...songGround,
     files,
     loadStock: online.loadStock,
     queueStockDownload: manager.queueStockDownload,
     refetch: manager.refreshDownload,
-    landed: tellLanded,
+    landed: songLanded,
     log,
   });
-  // The song's first arrangement is there before its slides are.
-  manager.onFileComplete((fileId, landing) => {
-    arrive(fileId, landing);
-    conversions.onFileComplete(fileId);
-  });
-
   register(
     launch.channels.ipc,
     contract.songs,
@@ -119,6 +102,8 @@ export function composeSongs(launch: Launch, areas: UnderSongs, tellPads: (songI
     openSongs,
     videos: conversions.videos,
     fullMixes,
+    arrive,
+    convert: conversions.onFileComplete,
     start() {
       conversions.settle();
       fullMixes.settle();
