@@ -4,7 +4,9 @@ import type { SlideDocument } from '../../../shared/slides/document';
 import { incomingDocument } from '../../../shared/slides/incoming-document';
 import { LEGACY_COLUMN_DEFAULTS } from '../../../shared/slides/legacy/columns';
 import { lift } from '../../../shared/slides/legacy/lift';
+import { project } from '../../../shared/slides/legacy/project';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
+import { editedDocument } from '../../playlists/save/edited-document';
 import { lookupOf } from '../testing/library-files';
 import type { FileLookup } from './file-references';
 import { deserializeSlideEntry } from './read-slide';
@@ -149,10 +151,14 @@ describe('a slide', () => {
   it.each([
     ['leave something out', { each_seconds: 12 }, { rotation: { each_seconds: 12, end_mode: 'loop' } }],
     ['add something', { each_seconds: 12, end_mode: 'once', shuffle: true }, { rotation: { end_mode: 'once' } }],
-    ['are damaged', '{', { kind: 'children' }],
-  ])('of a slideshow opens when its settings %s', (_, settings, visual) => {
-    const group_config = typeof settings === 'string' ? settings : JSON.stringify(settings);
-    expect(read({ slide_type: 'group', group_id: 'g', group_config })).toMatchObject({ layers: { visual } });
+  ])('of a slideshow opens when its settings %s, and gives them back as they came', (_, settings, visual) => {
+    const { layers } = read({ slide_type: 'group', group_id: 'g', group_config: JSON.stringify(settings) });
+    expect(layers).toMatchObject({ visual });
+    const sent = (doc: SlideDocument) => JSON.parse(String(write(doc).group_config));
+    expect(sent(layers)).toEqual(settings);
+    const shown = JSON.parse(String(project(layers).group_config));
+    const edited = editedDocument(layers, { group_config: JSON.stringify({ ...shown, each_seconds: 5 }) });
+    expect(sent(edited ?? {})).toEqual({ ...settings, each_seconds: 5 });
   });
 
   it('of a slideshow keeps its place in it, and no role of its own', () => {

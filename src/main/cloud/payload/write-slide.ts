@@ -14,6 +14,7 @@ import { isObject, type JsonRecord, nonEmptyString } from '../../../shared/value
 import { buildFileReference, type FileLookup } from './file-references';
 import { BEHIND_CELLS, cellsBy, isFileBehind, PLAYED_CELLS, TEXT_CELLS } from './slide-cells';
 import { buildGroupBackgroundRefs } from './slideshow-backgrounds';
+import { settingsToSend } from './slideshow-settings';
 
 export interface SlideToWrite {
   readonly position: number;
@@ -62,7 +63,7 @@ export function serializeSlide(slide: SlideToWrite, lookup: FileLookup): JsonRec
     ...cellsBy(TEXT_CELLS, cells),
     ...(serviceRole && { service_role: serviceRole }),
     ...(slide.groupIdToken && { group_id: slide.groupIdToken }),
-    ...(isSlideshow && { group_config: cells.group_config || null }),
+    ...(isSlideshow && { group_config: settingsToSend(layers, cells.group_config) || null }),
     ...(backgrounds && { group_background_refs: backgrounds }),
     layers: JSON.stringify(sharedDocument(layers)),
     ...(references && { layer_refs: references }),
