@@ -8,6 +8,7 @@ export const ACCIDENT_MENU: readonly { readonly title: string; readonly accident
   },
   { title: 'A file breaks off halfway', accident: { what: 'dropped', at: '/files/', times: 1 } },
   { title: 'The line is slow', accident: { what: 'slow', bytesPerSec: 250_000, at: '/files/' } },
+  { title: 'A save is not answered', accident: { what: 'unanswered', at: '/player/playlists/', times: 1 } },
   { title: 'A file is announced too long', accident: { what: 'wrong-length', by: 1000, at: '/files/', times: 1 } },
   ...[401, 403, 404, 410, 429, 500].map((status) => ({
     title: `Refused with ${status}`,

@@ -1,6 +1,6 @@
 import type { SlideAvailability } from '../playlists/playlist-rows';
 
-/** Where a file comes from that a slide lacks: from the store and its library, the operator's account, or their own search. */
+/** Where a missing file comes from: the store and its library, the operator's account, or their own search. */
 export type FileSource = 'store' | 'account' | 'search';
 
 /** What is known of such a file. */

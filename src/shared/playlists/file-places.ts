@@ -31,7 +31,7 @@ export interface PlacedConnector {
   readonly autoPadConfig: string | null;
 }
 
-/** All that a playlist plays and shows, slide by slide, then what lies behind its pads. A song that is here needs no download. */
+/** All that a playlist plays and shows, slide by slide, then what lies behind its pads. A song that is here needs none. */
 export function filePlaces(
   slides: readonly PlacedSlide[],
   connectors: readonly PlacedConnector[],

@@ -38,7 +38,7 @@ export interface DeserializedSlide {
   readonly pending: readonly PendingReference[];
 }
 
-/** Reads a slide from its columns. Fails for a kind of slide that this version doesn't know; cells that it can't read are set apart. */
+/** Reads a slide from its columns, and sets cells apart that it can't read. Fails for a kind of slide that it doesn't know. */
 export function deserializeSlideEntry(raw: IncomingReference, lookup: FileLookup): DeserializedSlide {
   const entry = withSlideText(raw);
   if (!isKnownKind(entry.slide_type)) throw new LiftResidueError('slide_type', entry.slide_type, null);

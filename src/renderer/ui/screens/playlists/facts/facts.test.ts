@@ -162,7 +162,8 @@ it.each([
   [{ status: 'missing' }, true],
   [{ status: 'missing_local', cloudBacked: true }, true],
   [{ status: 'missing_local', cloudBacked: false }, false],
-  [{ status: 'media_expired' }, false],
+  [{ status: 'media_expired', cloudBacked: true }, true],
+  [{ status: 'content_removed', cloudBacked: true }, false],
 ])('offers a download where it helps: %j', (issue, canDownload) => {
   const faults = playlistFaults({ ...whole, slides: slideRows('a'), issues: [faultOf('a', issue)] }, null);
   expect(faults.canDownload).toBe(canDownload);
