@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
+import { FOREIGN_ANSWER } from '../../../../shared/customer-copy/network';
 import type { AllDownloadedFiles, DmDownloadFailed, DmQueueStatus } from '../../../../shared/ipc/downloads';
 import { createTestBridge, type TestBridge } from '../../testing/test-bridge';
 import { dismissToast, toasts } from '../toasts/toasts';
@@ -97,12 +98,14 @@ it('raises one dialog a batch, and waits for a file that will be tried again', a
   expect(toasts.getState()).toEqual([]);
 });
 
-it('tells a failure without words in a toast', () => {
+it.each([
+  ['read ECONNRESET', expect.stringContaining('The download failed.')],
+  [FOREIGN_ANSWER, FOREIGN_ANSWER],
+])('tells a failure without words of the service in a toast (%s)', (error, message) => {
   const { bridge, queue } = open();
-  bridge.push('download-manager:download-failed', failure('a', { problemDetail: { action: { url: 'https://x' } } }));
-  expect(toasts.getState()).toMatchObject([
-    { kind: 'error', message: expect.stringContaining('The download failed.') },
-  ]);
+  const problemDetail = { action: { url: 'https://x' } };
+  bridge.push('download-manager:download-failed', failure('a', { error, problemDetail }));
+  expect(toasts.getState()).toMatchObject([{ kind: 'error', message }]);
   expect(queue.getState().errorAlert).toBeNull();
 });
 

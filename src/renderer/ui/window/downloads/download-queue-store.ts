@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { FOREIGN_ANSWER } from '../../../../shared/customer-copy/network';
 import type { DmDownloadFailed, DmProgress, DmTransfer } from '../../../../shared/ipc/downloads';
 import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 import { type Log, silentLog } from '../../../../shared/log';
@@ -81,10 +82,10 @@ export function createDownloadQueueStore({
       tell(failure, failure.willRetry ? 'queued' : 'failed');
     }
 
-    function raise({ fileId, problemDetail }: DmDownloadFailed): void {
+    function raise({ fileId, error, problemDetail }: DmDownloadFailed): void {
       const errorAlert = alertOf(problemDetail);
       if (!errorAlert) {
-        showToast('error', DOWNLOAD_FAILED, { id: 'download-failed' });
+        showToast('error', error === FOREIGN_ANSWER ? error : DOWNLOAD_FAILED, { id: 'download-failed' });
         log.event('downloads.failure-toast.shown', { fileId });
       } else if (!hasAlerted) {
         hasAlerted = true;
