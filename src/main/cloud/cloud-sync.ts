@@ -1,3 +1,4 @@
+import { FOREIGN_ANSWER } from '../../shared/customer-copy/network';
 import type { CloudLocalPlaylist, CloudPlaylistSummary, PlaylistStub } from '../../shared/ipc/cloud-sync';
 import type { Log } from '../../shared/log';
 import { wireText } from '../../shared/playlists/wire-text';
@@ -50,7 +51,9 @@ export function createCloudSync({ push, pull, playlists, copies, term, appVersio
       log.event('cloud.list.requested', {});
       try {
         const { playlists: listed } = recordOf(await term.visit().request('/playlists'));
-        const summaries = Array.isArray(listed) ? listed.flatMap(readSummary) : [];
+        // Taken for an empty list, it would say that the account has lost them all.
+        if (!Array.isArray(listed)) throw new Error(FOREIGN_ANSWER);
+        const summaries = listed.flatMap(readSummary);
         log.event('cloud.list.ok', { count: summaries.length });
         return summaries;
       } catch (failure) {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
 import { sourcesOf } from '../../../shared/files/file-sources';
 import type { CloudProgress, CloudPullMode } from '../../../shared/ipc/cloud-sync';
 import { MEDIA_LINK_HOST } from '../../utils/media-link';
@@ -80,6 +81,14 @@ it('a file that has vanished comes back to the item that lost it', async () => {
   expect(church.userMedia.getItem(own)).toMatchObject({
     ...{ localPath: '/profile/pulled/choir.jpg', originalPath: '/home/choir.jpg', sourcePlaylistId: null },
   });
+});
+
+it('an answer that lists nothing is no empty account', async () => {
+  home.addPicture('hall');
+  await save();
+  expect(await church.cloudSync.list()).toHaveLength(1);
+  account.instead = () => ({});
+  await expect(church.cloudSync.list()).rejects.toThrow(FOREIGN_ANSWER);
 });
 
 it('what isn’t the file itself never takes its place, and the slide goes on waiting for it', async () => {
