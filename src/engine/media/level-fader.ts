@@ -10,7 +10,7 @@ export interface LevelFader {
   level(): number;
   setLevel(level: number): void;
   /** Brings the sound in (1) or takes it away (0), as `fadeTo` of a gain does; at once without a length. */
-  fadeTo(share: 0 | 1, seconds: number, delaySec?: number): void;
+  fadeTo(share: number, seconds: number, delaySec?: number): void;
 }
 
 /** A fader with its two gains, for whatever a player sounds through. */

@@ -3,7 +3,7 @@ import type { PreparedSlide, PreparedTransition } from '../../shared/playback/pr
 import type { Emitter } from '../players/emitter';
 import { createCrossfadeLevel } from '../stack/crossfade-level';
 import type { CrossfadeStack } from '../stack/crossfade-stack';
-import type { OverlayStage } from '../stack/overlay-stage';
+import type { LiftBlack, OverlayStage } from '../stack/overlay-stage';
 import { type Cut, retire } from './cut';
 import type { EngineEvents } from './engine-events';
 import type { EnteredGroup, GroupBackground } from './group/group-background';
@@ -56,7 +56,7 @@ interface Request {
   slide: PreparedSlide;
   readonly occupancyId: string;
   readonly fades: CrossfadeFades;
-  liftBlack(): void;
+  readonly liftBlack: LiftBlack;
   readonly group: EnteredGroup | null;
   landsOnStart: boolean;
 }
@@ -127,7 +127,7 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
       seams.dropLeft();
       return;
     }
-    own.request.liftBlack();
+    dimCurrent(own.request.liftBlack());
     await stack.crossfadeTo({
       slideId: slide.id,
       ...fades,
@@ -136,6 +136,13 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
       ownLevel: slide.volume,
       fader,
     });
+  }
+
+  /** What a fade to black has taken of the slide that leaves stays away. */
+  function dimCurrent(light: number) {
+    if (!state.current || light === 1) return;
+    state.current.element.style.opacity = String(light);
+    faderOf(state.current)?.fadeTo(light, 0);
   }
 
   async function start(incoming: IncomingPlayer) {
@@ -180,6 +187,7 @@ export function createCrossfades(options: CrossfadesOptions): Crossfades {
       running.abandoned = true;
       running = null;
       stack.cancelCrossfade();
+      state.current?.element.style.removeProperty('opacity');
       dropIncoming();
     }
     // A load that still prepares has nothing to do with a crossfade: its cut brings the background.

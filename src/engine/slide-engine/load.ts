@@ -2,7 +2,7 @@ import type { Log } from '../../shared/log';
 import type { PreparedSlide } from '../../shared/playback/prepared-slide';
 import type { GroupLayerPlayer } from '../players/protocol';
 import type { CrossfadeStack } from '../stack/crossfade-stack';
-import type { OverlayStage } from '../stack/overlay-stage';
+import type { LiftBlack, OverlayStage } from '../stack/overlay-stage';
 import type { PersistentLayer } from '../stack/persistent-layer';
 import type { Crossfades } from './crossfades';
 import { type Cut, retire } from './cut';
@@ -47,7 +47,7 @@ export function createLoad(options: LoadOptions): Load {
     state.current = null;
   }
 
-  function show(group: EnteredGroup | null, liftBlack: () => void, licence: string | null) {
+  function show(group: EnteredGroup | null, liftBlack: LiftBlack, licence: string | null) {
     const { current } = state;
     const slot = stack.prepareIncoming();
     const fader = faderOf(current);

@@ -89,6 +89,28 @@ describe('a cut', () => {
     });
     expect(seen).toEqual([['b'], 'Licence 1']);
   });
+
+  it('lights no slide up again that a crossfade takes out of a fade to black, unless it stays', async () => {
+    const seen = await real.module.evaluate(async ({ buildEngine, slideOf, overlap, settle }) => {
+      const { engine, container } = buildEngine();
+      await engine.load(slideOf('a'), '1');
+      await engine.play();
+      const left = container.querySelector('p')?.parentElement;
+      const black = container.querySelector('.qx-pause-fade');
+      const light = () => [left, black].map((one) => one && Number(getComputedStyle(one).opacity));
+      engine.pauseFade(10);
+      for (const fade of document.getAnimations()) fade.currentTime = 7500;
+      void engine.crossfadeTo(slideOf('b'), '2', overlap(2));
+      await settle();
+      const leaving = light();
+      engine.cancelCrossfade();
+      return [leaving, light()];
+    });
+    expect(seen).toEqual([
+      [0.25, 0],
+      [1, 0],
+    ]);
+  });
 });
 
 it.each(['load', 'crossfadeTo'] as const)('fades to black also while a slide prepares: %s', async (how) => {

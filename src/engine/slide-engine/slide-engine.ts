@@ -120,7 +120,7 @@ export function createSlideEngine(options: SlideEngineOptions): SlideEngine {
   const reports = createPlayerReports({ state, transport, emit, song, log });
   const seams = createGroupSeams(state, layer);
   const background = createGroupBackground({ transport, layer, context: playerContext, layOutSound, log });
-  const cut = createCut(state, stack, overlay);
+  const cut = createCut(state, stack);
   const parts = { state, transport, stack, layer, overlay, upcoming, reports, seams, background, song, cut, emit, log };
   const crossfades = createCrossfades(parts);
   const load = createLoad({ ...parts, crossfades });

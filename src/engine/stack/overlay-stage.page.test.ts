@@ -82,7 +82,7 @@ it('is black and silent at once when the fade has no length, and back at once fo
     const faded = await look();
     // The session fades out once more when it ends on black.
     overlay.pauseFade(0.5);
-    faded.push(Number(overlay.isBlack));
+    faded.push(black());
     overlay.cancelPauseFade();
     const back = await look();
     overlay.pauseFade(4);

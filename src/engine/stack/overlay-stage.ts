@@ -7,8 +7,6 @@ import { createStageElement } from './stage-styles';
 
 /** What lies over the slides: the fade to black, which takes the sound along, and the licence number. */
 export interface OverlayStage {
-  /** Nothing of the slides is seen. */
-  readonly isBlack: boolean;
   pauseFade(seconds: number): void;
   /** The black is gone and the sound back at once. */
   cancelPauseFade(): void;
@@ -16,7 +14,7 @@ export interface OverlayStage {
    * For a slide that is asked for now: answers what takes the black away as it comes. A fade that begins later is meant
    * for the slide too, and stays.
    */
-  liftForSlide(): () => void;
+  liftForSlide(): LiftBlack;
   /** The sound is back for the next session; a service that ended on black stays black. */
   endSession(): void;
   /** For the slide that has become current; null when it has no licence number. */
@@ -24,6 +22,9 @@ export interface OverlayStage {
   removeCcli(): void;
   dispose(): void;
 }
+
+/** Answers how much there was to be seen of the slide before, from 0 to 1: it isn't lit up again. */
+export type LiftBlack = () => number;
 
 export interface OverlayStageOptions {
   readonly windowElement: HTMLElement;
@@ -53,9 +54,6 @@ export function createOverlayStage(options: OverlayStageOptions): OverlayStage {
   }
 
   return {
-    get isBlack() {
-      return getComputedStyle(black).opacity === '1';
-    },
     pauseFade(seconds) {
       const { opacity } = getComputedStyle(black);
       blackening?.cancel();
@@ -68,7 +66,10 @@ export function createOverlayStage(options: OverlayStageOptions): OverlayStage {
     liftForSlide() {
       const before = blackening;
       return () => {
-        if (blackening === before) cancelPauseFade();
+        if (blackening !== before) return 1;
+        const light = 1 - Number(getComputedStyle(black).opacity);
+        cancelPauseFade();
+        return light;
       };
     },
     endSession() {

@@ -145,7 +145,7 @@ const TABLE: Record<keyof typeof STATES, { is: string } & Partial<Record<keyof t
     previous: 'one stopped',
     'jump to one': 'one stopped',
     advance: 'three playing',
-    'crossfade now': 'two fading stopped',
+    'crossfade now': 'three playing',
   },
   'holding, paused': {
     is: 'two holding paused',
@@ -154,7 +154,7 @@ const TABLE: Record<keyof typeof STATES, { is: string } & Partial<Record<keyof t
     previous: 'one paused',
     'jump to one': 'one paused',
     advance: 'three playing',
-    'crossfade now': 'two fading paused',
+    'crossfade now': 'three playing',
   },
   'holding, playing': {
     is: 'two holding playing',
@@ -163,7 +163,7 @@ const TABLE: Record<keyof typeof STATES, { is: string } & Partial<Record<keyof t
     previous: 'one playing',
     'jump to one': 'one playing',
     advance: 'three playing',
-    'crossfade now': 'two fading playing',
+    'crossfade now': 'three playing',
   },
   'at the end': {
     is: 'three at the end paused',

@@ -8,12 +8,12 @@ import type { Holds } from './holds';
 
 /**
  * The fade to black before a slide holds. On a slide without an end, Pause at End fades to pause: at once, for four
- * seconds, and then it holds. The exit's own fade is never lifted here.
+ * seconds, and then it holds. It is lifted here only for the slide to be seen again: as another one comes, the windows
+ * lift it. The exit's own fade stays.
  */
 export interface PauseFade {
   /** The slide's plan has come to its fade. */
   show(live: RunningSession, startSec: number, durationSec: number): void;
-  lift(live: RunningSession): void;
   /** The position was moved: a fade that it has left begins anew when it comes there. */
   liftBeforeWindow(live: RunningSession): void;
   /** The lap that the fade belongs to has come round again. */
@@ -71,7 +71,6 @@ export function createPauseFade(core: SessionCore, holds: Holds): PauseFade {
 
   return {
     show,
-    lift,
     liftBeforeWindow(live) {
       const holdsOn = live.transitionState === 'waiting_advance' || timers.isArmed('fade-to-pause');
       if (isShown(live) && !holdsOn && !isInWindow(live)) fadeAgainLater(live);

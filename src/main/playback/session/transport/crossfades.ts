@@ -61,6 +61,9 @@ export function createCrossfades(core: SessionCore, parts: CrossfadeParts): Cros
       uncarriedSec,
     };
     const nextSlide = live.slides[targetIndex] ?? null;
+    // The windows take a fade to black off with the slide that it was for.
+    timers.stop('fade-to-pause');
+    live.pauseFade = null;
     live.crossfade = running;
     live.transitionState = 'transitioning';
     if (nextSlide) features.song.countFade(nextSlide.id, countInBars);

@@ -32,6 +32,19 @@ it('fades a slide to black at its end and holds it there', () => {
   expect(rig.session.getState()).toMatchObject({ currentSlideId: 'two', isPlaying: true, endOverride: 'none' });
 });
 
+it('leaves the black to the windows when a crossfade takes the slide out of it', () => {
+  const rig = playing([film('one'), still('two')]);
+  rig.session.togglePauseAtEnd();
+  rig.time.pass(28_500);
+  rig.session.quickCrossfade();
+  rig.time.pass(1000);
+  expect(fades(rig)).toEqual([[2], 0]);
+  // The slide is to end on black after all.
+  rig.session.togglePauseAtEnd();
+  rig.time.pass(200);
+  expect(fades(rig)).toEqual([[2, expect.closeTo(0.55, 1)], 0]);
+});
+
 it.each([
   ["the slide's own crossfade", film('one', { transition: connector() }), 28_500, 0],
   ["an operator's crossfade from a film", film('one'), 20_000, 1],

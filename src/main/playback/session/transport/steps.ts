@@ -72,7 +72,7 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       auto,
       holding,
       plays: holding ? !live.isPaused : live.isPlaying,
-      padSounds: live.isPlaying && features.padAtEnd.isLastPad(currentIndex),
+      padSounds: padSounds(live),
       pendingCut: live.pendingCut,
       crossfadeTo: crossfade?.targetIndex ?? null,
       inRapidWindow: ports.clock() < live.rapidNavUntilMs,
@@ -105,6 +105,11 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
     else cutTo(live, index, { fromRest: step.fromRest });
   }
 
+  /** It holds too, after a slide, but not on black. */
+  function padSounds({ isPlaying, currentIndex }: RunningSession): boolean {
+    return isPlaying && features.padAtEnd.isLastPad(currentIndex);
+  }
+
   /** The operator's Next leaves a paused transport paused. */
   function leaveHold(live: RunningSession): void {
     diagnostics.timeline('nav', 'next-releases-hold');
@@ -132,6 +137,26 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
     if (live && !live.endFade && live.slides[index]) cutTo(live, index, { paused });
   }
 
+  /** The session plays on also when the operator had paused in the hold. */
+  function advance(): void {
+    const { live } = core;
+    if (live?.transitionState !== 'waiting_advance' || live.endFade) return;
+    const { occupancyId, slides, currentIndex } = live;
+    live.transitionState = 'idle';
+    live.pendingCut = 'released-hold';
+    clock.start(live);
+    publishing.flush();
+    // By itself a session would go on to the slideshow's next slide.
+    live.driver.next(groupSpanAt(slides, currentIndex) === null);
+    if (live.occupancyId !== occupancyId || !live.isPlaying) return;
+    // An item with nothing after it plays on from where it was moved in the hold, else it is over.
+    if (live.currentTime < live.slideDuration) runSlide(live);
+    else {
+      live.driver.slideEnded('plan');
+      publishing.flush();
+    }
+  }
+
   function openRapidWindow(live: RunningSession): void {
     live.rapidNavUntilMs = ports.clock() + RAPID_NAV_MS;
   }
@@ -140,6 +165,7 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
     next,
     previous,
     goToSlide,
+    advance,
     play() {
       const { live } = core;
       if (!live) return;
@@ -188,25 +214,6 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       publishing.broadcast();
       sendPlayerTo(core, live, mediaSec);
     },
-    /** The session plays on also when the operator had paused in the hold. */
-    advance() {
-      const { live } = core;
-      if (live?.transitionState !== 'waiting_advance' || live.endFade) return;
-      const { occupancyId, slides, currentIndex } = live;
-      live.transitionState = 'idle';
-      live.pendingCut = 'released-hold';
-      clock.start(live);
-      publishing.flush();
-      // By itself a session would go on to the slideshow's next slide.
-      live.driver.next(groupSpanAt(slides, currentIndex) === null);
-      if (live.occupancyId !== occupancyId || !live.isPlaying) return;
-      // An item with nothing after it plays on from where it was moved in the hold, else it is over.
-      if (live.currentTime < live.slideDuration) runSlide(live);
-      else {
-        live.driver.slideEnded('plan');
-        publishing.flush();
-      }
-    },
     jump(index) {
       const { live } = core;
       if (!live || live.endFade || !live.slides[index]) return;
@@ -222,7 +229,8 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       const index = exit?.index ?? live.currentIndex + 1;
       // A second crossfade into the same slide would start it over.
       if (!live.slides[index] || live.crossfade?.targetIndex === index) return;
-      pauseFade.lift(live);
+      // There is nothing on black that could fade.
+      if (live.transitionState === 'waiting_advance' && !padSounds(live)) return advance();
       if (live.endOverride === 'pauseAtEnd') live.endOverride = 'none';
       ports.push('playback:pause-at-end-change', { pauseAtEnd: false, lapIsSlideEnd: false });
       // The bridge's pads now stand where the slide after the slideshow did.
