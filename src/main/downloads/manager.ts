@@ -144,7 +144,7 @@ export function createDownloadManager(
       for (const attempt of attempts.transferring()) attempt.stop();
     },
     ...createItemDoors(ports, { places, kindOf, songPacks, previews, queueAgain, pass }),
-    queueStockDownload: createStockDoor(ports, { places, serviceMusic, queueAgain, pass }),
+    queueStockDownload: createStockDoor(ports, { emit, places, serviceMusic, queueAgain, pass }),
     requeueFiles: again.requeueFiles,
     refreshDownload: again.refreshDownload,
     retryNetworkFailures: again.retryNetworkFailures,

@@ -4,6 +4,7 @@ import type { QueueStockAnswer } from '../../../shared/ipc/downloads';
 import { STOCK_TITLE, type StockItemFacts, stockItemFacts } from '../../../shared/store/stock-item';
 import { recordOf, textOrNull } from '../../../shared/values/json';
 import type { FileRow } from '../../db/schema';
+import type { Emit } from '../events';
 import type { Places } from '../held/places';
 import { stockFileName, stockFolderIn } from '../policy/disk-names';
 import type { DownloadPorts } from '../ports';
@@ -12,6 +13,7 @@ import type { ServiceMusicDownloads } from '../stock/service-music-downloads';
 import type { QueueAgain } from './queue-again';
 
 export interface StockDoorParts {
+  readonly emit: Emit;
   readonly places: Places;
   readonly serviceMusic: ServiceMusicDownloads;
   readonly queueAgain: QueueAgain;
@@ -21,7 +23,7 @@ export interface StockDoorParts {
 /** Queues an item of the stock library, as its feed lists it; rejects for one that can't be fetched. */
 export function createStockDoor(
   { files, images, transact, downloadsRoot }: Pick<DownloadPorts, 'files' | 'images' | 'transact' | 'downloadsRoot'>,
-  { places, serviceMusic, queueAgain, pass }: StockDoorParts,
+  { emit, places, serviceMusic, queueAgain, pass }: StockDoorParts,
 ): (stockItem: unknown) => Promise<QueueStockAnswer> {
   /** What needs nothing more: the file is here or on its way. */
   function settledAnswer(fileId: string): QueueStockAnswer | null {
@@ -29,6 +31,14 @@ export function createStockDoor(
     const alreadyDownloaded = status === 'completed';
     const alreadyQueued = status === 'pending' || status === 'downloading';
     return alreadyDownloaded || alreadyQueued ? { success: true, fileId, alreadyDownloaded, alreadyQueued } : null;
+  }
+
+  /** Whoever asks for the item doesn't wait for it: on a bad line that takes as long as the item. */
+  async function fetchPicture(fileId: string, url: string): Promise<void> {
+    const previewImagePath = await images.ensure(url).catch(() => null);
+    if (!previewImagePath || !files.getById(fileId)) return;
+    files.update(fileId, { previewImagePath });
+    emit('download-manager:preview-assets-cached', { itemId: fileId, fileIds: [fileId] });
   }
 
   return async (stockItem) => {
@@ -43,11 +53,7 @@ export function createStockDoor(
     const settled = settledAnswer(fileId);
     if (settled) return settled;
 
-    const previewImagePath = pictureUrl && (await images.ensure(pictureUrl).catch(() => null));
-    // The same item may have been asked for twice.
-    const meanwhile = settledAnswer(fileId);
-    if (meanwhile) return meanwhile;
-
+    const previewImagePath = pictureUrl && images.resolve(pictureUrl);
     const localPath = join(stockFolderIn(downloadsRoot), stockFileName(facts.filename ?? itemId, facts.extension));
     transact(() => {
       const row = files.getById(fileId);
@@ -68,6 +74,7 @@ export function createStockDoor(
       }
     });
     pass.takeQueued();
+    if (pictureUrl && !previewImagePath) void fetchPicture(fileId, pictureUrl);
     return { success: true, fileId, previewImagePath };
   };
 }
