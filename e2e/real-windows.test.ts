@@ -61,6 +61,23 @@ test.skipIf(!mayOpenDesktop)('windows have no frame, fill the second display, an
   await seen(first.x + 390, first.y + 290, PAGE);
 });
 
+test.skipIf(!mayOpenDesktop)('a page that has been typed in may hold its window, whoever closes it', async () => {
+  const { x, y } = await boundsOf(1);
+  desktop.run('xdotool', 'mousemove', `${x + 300}`, `${y + 300}`, 'click', '1');
+  await page.evaluate(() => {
+    const hold = (event: Event) => event.preventDefault();
+    addEventListener('beforeunload', hold);
+    addEventListener('blur', () => removeEventListener('beforeunload', hold), { once: true });
+  });
+  const held = async () => ((await ask('events')) as unknown[][]).filter(([name]) => name === 'close-held').length;
+  desktop.run('xdotool', 'key', 'alt+F4');
+  await vi.waitFor(async () => expect(await held()).toBe(1));
+  await ask('window', 1, 'close');
+  await vi.waitFor(async () => expect(await held()).toBe(2));
+  expect(desktop.run('xdotool', 'search', '--name', 'Test window')).not.toBe('');
+  await page.evaluate(() => dispatchEvent(new Event('blur')));
+});
+
 test.skipIf(!mayOpenDesktop)('the operator moves, maximises and resizes a window by its page', async () => {
   const before = await boundsOf(1);
   const header = [`${before.x + 300}`, `${before.y + 15}`] as const;

@@ -196,6 +196,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     args: process.argv.slice(2),
     prepare,
     closeWindows: windows.closeAll,
+    destroyWindows: () => windows.all().forEach((window) => void window.destroy()),
     focusWindow: () => (windows.focused() ?? windows.all()[0])?.focus(),
     onQuit: updater.installOnQuit,
     graphics,
@@ -205,7 +206,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
     process.on(signal, () => {
       ending.hurry();
-      app.quit();
+      app.quitSoon();
     });
   }
   // Windows outlive whoever reads the output; a line that fails then would end them, or be told in the next one for ever.

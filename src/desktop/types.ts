@@ -44,7 +44,7 @@ export type AppEvents = {
   'open-url': [url: string];
   activate: [];
   'window-all-closed': [];
-  /** Quitting has begun; windows are still open. */
+  /** Quitting has begun; windows are still open, and a page may hold its own, which calls the quit off. */
   'before-quit': [];
   /** The last event of a quit: the process ends when its listeners have returned. */
   'will-quit': [];
@@ -73,6 +73,8 @@ export interface DesktopApp extends Subscribable<AppEvents> {
   setAsDefaultProtocolClient(scheme: string, execPath?: string, args?: readonly string[]): boolean;
   focus(): void;
   quit(): void;
+  /** From the first moment of a quit, until a page calls it off. */
+  isQuitting(): boolean;
   /**
    * Quits as a failure, since the application can't go on: the log and the operator learn why, unless the operator has
    * been told. A text is a sentence for the operator, anything else a failure that nobody expected.
@@ -130,6 +132,8 @@ export type WindowEvents = {
   moved: [];
   focus: [];
   close: [];
+  /** The window was to close, by whomever, and its page held it back (`beforeunload`): the page closes it when it can. */
+  'close-held': [];
   closed: [];
   unresponsive: [];
   responsive: [];

@@ -78,7 +78,10 @@ export async function launchApplication(options: LaunchOptions = {}): Promise<La
     for (const deadline = Date.now() + START_LIMIT_MS; ; await pause(20)) {
       const port = await waitFor('the browser to start', () => readDebuggingPort(profile, startedMs));
       try {
-        return await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+        const opened = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+        // Without a listener it would answer in the shell's place whether a page may be left.
+        for (const context of opened.contexts()) context.on('dialog', () => undefined);
+        return opened;
       } catch (failure) {
         // One that has crashed leaves its port behind until the next one has its own.
         if (Date.now() > deadline) throw failure;

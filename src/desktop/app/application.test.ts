@@ -1,5 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { type ApplicationOptions, createApplication } from './application';
 import { createFolders } from './folders';
 
@@ -16,7 +16,8 @@ function start(ports: Partial<ApplicationOptions> = {}) {
     program: ['node', 'main.js'],
     args: ['link'],
     prepare: async () => calls.push('prepare'),
-    closeWindows: async () => calls.push('close windows'),
+    closeWindows: async () => calls.push('close windows') > 0,
+    destroyWindows: () => void calls.push('destroy windows'),
     focusWindow: () => undefined,
     onQuit: () => calls.push('last step'),
     graphics: { status: () => ({}), info: async () => ({}) },
@@ -57,6 +58,26 @@ test('quits once, in order, with its successor', async () => {
     'last step',
     'end node main.js --again',
   ]);
+});
+
+test('a page that holds its window calls the quit off, but only for seconds where nobody waits for it', async () => {
+  let isHeld = true;
+  const { app, calls } = start({
+    closeWindows: async () => !isHeld,
+    destroyWindows: () => {
+      isHeld = false;
+    },
+  });
+  await app.whenReady();
+  vi.useFakeTimers();
+  app.quit();
+  expect(app.isQuitting()).toBe(true);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([app.isQuitting(), calls.at(-1)]).toEqual([false, 'before-quit']);
+  app.quitSoon();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(calls.at(-1)).toBe('end');
+  vi.useRealTimers();
 });
 
 test('an end in the first turn begins nothing', async () => {

@@ -5,8 +5,8 @@ import type { Folders } from './folders';
 /** The application's life, from its first switch to its end. */
 export interface Application extends DesktopApp, Events<AppEvents> {
   readonly switches: readonly string[];
-  /** Closing windows says nothing more once the application quits. */
-  isQuitting(): boolean;
+  /** Quits for somebody who waits for no answer, such as a system that shuts down: a page may ask for seconds only. */
+  quitSoon(): void;
 }
 
 export interface ApplicationOptions {
@@ -24,7 +24,9 @@ export interface ApplicationOptions {
   readonly args: readonly string[];
   /** What has to be there before the application is ready. */
   readonly prepare: () => Promise<unknown>;
-  readonly closeWindows: () => Promise<unknown>;
+  /** Answers false when a page holds its window. */
+  readonly closeWindows: () => Promise<boolean>;
+  readonly destroyWindows: () => void;
   /** The last step of a quit, after the application's own. */
   readonly onQuit: () => void;
   readonly focusWindow: () => void;
@@ -36,6 +38,9 @@ export interface ApplicationOptions {
   readonly end: (successor: () => readonly string[] | null) => void;
   readonly report: (error: unknown) => void;
 }
+
+/** Long enough to press a button, and shorter than any system waits for its programs. */
+const ANSWER_WITHIN_MS = 10_000;
 
 export function createApplication(options: ApplicationOptions): Application {
   const { version, isPackaged, appPath, program, report } = options;
@@ -68,16 +73,28 @@ export function createApplication(options: ApplicationOptions): Application {
     if (quitting) return;
     quitting = true;
     events.emit('before-quit');
-    await options.closeWindows();
+    if (!(await options.closeWindows())) {
+      quitting = false;
+      return;
+    }
     events.emit('will-quit');
     options.onQuit();
     options.end(() => successor);
   }
 
+  function quitSoon(): void {
+    void quit();
+    const insist = () => {
+      options.destroyWindows();
+      void quit();
+    };
+    setTimeout(insist, ANSWER_WITHIN_MS).unref();
+  }
+
   function endWith(reason: unknown, told?: { isTold?: boolean }): void {
     if (quitting) report(reason);
     else options.fail(reason, told);
-    void quit();
+    quitSoon();
   }
 
   return {
@@ -110,6 +127,7 @@ export function createApplication(options: ApplicationOptions): Application {
       options.registerScheme(scheme, execPath === undefined ? program : [execPath, ...args]),
     focus: options.focusWindow,
     quit: () => void quit(),
+    quitSoon,
     endWith,
     relaunch({ args } = {}) {
       successor = [...program, ...(args ?? options.args)];

@@ -22,6 +22,7 @@ export interface Commands {
   'Page.createIsolatedWorld': [params: { frameId: string; worldName: string }, result: { executionContextId: number }];
   'Page.enable': [params: Nothing, result: unknown];
   'Page.getNavigationHistory': [params: Nothing, result: { currentIndex: number; entries: readonly { url: string }[] }];
+  'Page.handleJavaScriptDialog': [params: { accept: boolean }, result: unknown];
   'Page.navigate': [params: { url: string }, result: { errorText?: string }];
   'Page.reload': [params: { ignoreCache: boolean }, result: unknown];
   'Runtime.evaluate': [
@@ -49,6 +50,7 @@ export interface BrowserEvents {
 
 export interface PageProtocolEvents {
   'Page.frameNavigated': { frame: { parentId?: string; url: string; unreachableUrl?: string } };
+  'Page.javascriptDialogOpening': { type: string };
   'Page.loadEventFired': unknown;
 }
 

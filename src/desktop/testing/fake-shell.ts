@@ -209,6 +209,7 @@ function createFakeApp({
       events.emit('before-quit');
       events.emit('will-quit');
     },
+    isQuitting: () => false,
     endWith: () => undefined,
     relaunch: () => undefined,
     getGPUFeatureStatus: () => ({ gpu_compositing: 'enabled' }),

@@ -167,6 +167,13 @@ export function openShellWindow(
     real = opened;
     if (window.isDestroyed()) return browser.close(opened);
     opened.session.on('Page.frameNavigated', opening.end);
+    opened.session.on('Page.javascriptDialogOpening', ({ type }) => {
+      if (type !== 'beforeunload') return;
+      // In the operator's place: what there is to ask, the page asks in its own words.
+      const accept = page.isLeaving();
+      opened.session.send('Page.handleJavaScriptDialog', { accept }).catch(report);
+      if (!accept) window.hold();
+    });
     page.attach(opened);
     if (native) await window.attach(opened, await native);
   }

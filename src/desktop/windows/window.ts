@@ -13,6 +13,8 @@ export interface Window extends DesktopWindow, Events<WindowEvents> {
   /** The page has something to show. */
   paint(): void;
   setFocused(focused: boolean): void;
+  /** The page keeps the window open for now. */
+  hold(): void;
   /** The real window has gone, or never came. */
   end(): void;
 }
@@ -55,6 +57,7 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
   let visible = false;
   let focused = false;
   let closing = false;
+  let closeLimit: NodeJS.Timeout | undefined;
   let destroyed = false;
   /** What the application asked for before the real window was there. */
   let early: ((native: NativeWindow) => void)[] = [];
@@ -153,7 +156,12 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
       if (!real) return window.destroy();
       real.window.session.send('Page.close', {}).catch(window.destroy);
       // A page that hangs never answers.
-      setTimeout(window.destroy, CLOSE_LIMIT_MS).unref();
+      closeLimit = setTimeout(window.destroy, CLOSE_LIMIT_MS).unref();
+    },
+    hold() {
+      clearTimeout(closeLimit);
+      closing = false;
+      events.emit('close-held');
     },
     destroy() {
       if (destroyed) return;

@@ -6,8 +6,8 @@ import { bridgeScript } from './page/bridge-script';
 import { openShellWindow, type ShellWindow, type ShellWindowPorts } from './shell-window';
 
 export interface ShellWindows extends DesktopWindows {
-  /** Settles when the last window has closed. */
-  closeAll(): Promise<unknown>;
+  /** The one that opened first begins. Answers false when a page holds its window: the others stay open, too. */
+  closeAll(): Promise<boolean>;
   /** The window of the shell's own that the application was given; absent once it has closed. */
   find(window: DesktopWindow): ShellWindow | undefined;
   findByKey(key: string): ShellWindow | undefined;
@@ -65,14 +65,17 @@ export function createWindows(options: ShellWindowsOptions): ShellWindows {
     },
     all: () => [...open.values()],
     focused: () => focused,
-    closeAll: () =>
-      Promise.all(
-        [...open.values()].map((window) => {
-          const closed = new Promise<void>((resolve) => void window.on('closed', resolve));
-          window.close();
-          return closed;
-        }),
-      ),
+    async closeAll() {
+      for (const window of [...open.values()]) {
+        const isClosed = new Promise<boolean>((resolve) => {
+          window.on('closed', () => resolve(true));
+          window.on('close-held', () => resolve(false));
+        });
+        window.close();
+        if (!(await isClosed)) return false;
+      }
+      return true;
+    },
     find: ({ id }) => open.get(id),
     findByKey: (key) => [...open.values()].find(({ link }) => link.key === key),
   };

@@ -8,6 +8,7 @@ import { AppRoot, getApi } from './frame/app-root';
 import { installRendererConsoleMirror } from './log/console-mirror';
 import { createRendererLog, isPackagedPage, silentRendererLog } from './log/renderer-log';
 import { loadOtherScreens, screens } from './screens/screens';
+import { guardWindow } from './window/leaving/leaving';
 
 // Before any view exists: what fails while the first one is made is told, too.
 const log = attempt(() => createRendererLog(getApi()), silentRendererLog);
@@ -21,6 +22,8 @@ installRendererConsoleMirror({
 /** The first screen has its data by then; another one that is opened sooner comes at once. */
 const REST_AFTER_MS = 500;
 const loadRest = () => Promise.all([import('@fontsource-variable/inter/opsz.css'), loadOtherScreens()]);
+
+attempt(() => guardWindow(getApi()), undefined);
 
 const root = document.getElementById('root');
 if (root) mount(root);

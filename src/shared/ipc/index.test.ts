@@ -45,10 +45,10 @@ describe('the contract', () => {
     ]);
   });
 
-  it('holds 308 rows, each call on a channel of its own', () => {
+  it('holds 309 rows, each call on a channel of its own', () => {
     const ofKind = (kind: string) => calls.filter((row) => row.kind === kind).length;
     expect([ofKind('invoke'), ofKind('send'), ofKind('sendSync'), Object.keys(pushes).length]).toEqual([
-      228, 15, 1, 64,
+      228, 15, 1, 65,
     ]);
     expect(new Set(calls.map((row) => row.channel)).size).toBe(calls.length);
   });
@@ -77,8 +77,8 @@ describe('pushes', () => {
     expect([received(pushChannelsOf('controller')), received(pushChannelsOf('output'))]).toEqual([controller, output]);
   });
 
-  it('are 63 for the controller and 29 for the output window', () => {
-    expect([pushChannelsOf('controller').length, pushChannelsOf('output').length]).toEqual([63, 29]);
+  it('are 64 for the controller and 29 for the output window', () => {
+    expect([pushChannelsOf('controller').length, pushChannelsOf('output').length]).toEqual([64, 29]);
   });
 
   it('stand under their own channel, or the table does not compile', () => {

@@ -139,6 +139,8 @@ export const shellNamespaces = {
 export const shellPushes = pushTable({
   'menu:action': push<MenuAction>()('menu:action', 'controller'),
   'window:fullscreen-changed': push<boolean>()('window:fullscreen-changed', 'controller'),
+  /** The window was to close, and its page has held it; `quits` where the whole application was to end. */
+  'window:close-held': push<{ readonly quits: boolean }>()('window:close-held', 'controller'),
   /** An activation link, or a sign-in callback that no waiting sign-in claimed. */
   'deep-link': push<string>()('deep-link', 'controller'),
   'displays:changed': push()('displays:changed', 'controller'),

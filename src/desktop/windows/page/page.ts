@@ -16,6 +16,8 @@ export interface ShellPage extends DesktopPage, Events<PageEvents> {
   mayOpen(url: string): boolean;
   mayNavigate(url: string): boolean;
   goTo(url: string): void;
+  /** It is being sent to another address, or loaded again. */
+  isLeaving(): boolean;
 }
 
 export interface PageOptions {
@@ -44,6 +46,7 @@ export function createPage(options: PageOptions): ShellPage {
   let loading: { resolve: () => void; reject: (error: Error) => void } | null = null;
   let crashed = false;
   let ended = false;
+  let leaves = false;
   let mayOpen: (url: string) => boolean = () => false;
   let mayNavigate: (url: string) => boolean = () => false;
 
@@ -72,6 +75,10 @@ export function createPage(options: PageOptions): ShellPage {
   const run = (act: (window: BrowserWindow) => Promise<unknown>) => {
     if (window && !ended) act(window).catch(report);
   };
+  const leave = (act: (window: BrowserWindow) => Promise<unknown>) => {
+    leaves = true;
+    run(act);
+  };
 
   return {
     ...events,
@@ -89,8 +96,8 @@ export function createPage(options: PageOptions): ShellPage {
         show(page === BLANK ? BLANK : `${origin}/${page}${search && `?${search}`}`);
       });
     },
-    reload: () => run(({ session }) => session.send('Page.reload', { ignoreCache: false })),
-    reloadAnew: () => run(({ session }) => session.send('Page.reload', { ignoreCache: true })),
+    reload: () => leave(({ session }) => session.send('Page.reload', { ignoreCache: false })),
+    reloadAnew: () => leave(({ session }) => session.send('Page.reload', { ignoreCache: true })),
     isDestroyed: () => ended || crashed,
     isCrashed: () => crashed,
     push(channel, payload) {
@@ -104,7 +111,8 @@ export function createPage(options: PageOptions): ShellPage {
     },
     mayOpen: (url) => mayOpen(url),
     mayNavigate: (url) => mayNavigate(url),
-    goTo: (url) => run(({ session }) => session.send('Page.navigate', { url })),
+    isLeaving: () => leaves,
+    goTo: (url) => leave(({ session }) => session.send('Page.navigate', { url })),
     openDevTools: () => run(() => options.toggleDevTools(true)),
     toggleDevTools: () => run(() => options.toggleDevTools(undefined)),
     // The word is selected since the menu was asked for.
@@ -121,6 +129,7 @@ export function createPage(options: PageOptions): ShellPage {
       opened.session.on('Page.frameNavigated', ({ frame }) => {
         if (frame.parentId !== undefined) return;
         crashed = false;
+        leaves = false;
         link.resume();
         hasDocument = frame.unreachableUrl === undefined;
         if (!hasDocument) fail(FAILED, `${frame.unreachableUrl} can't be reached`);

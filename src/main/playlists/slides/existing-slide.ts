@@ -1,8 +1,9 @@
+import { PLAYBACK_REFUSAL_COPY } from '../../../shared/customer-copy/playlists';
 import type { SlideReads, SlideRecord } from '../../db/slides/slide-reads';
 
 /** The slide as it is stored now; fails when there is none. */
 export function existingSlide({ getSlide }: Pick<SlideReads, 'getSlide'>, slideId: string): SlideRecord {
   const slide = getSlide(slideId);
-  if (!slide) throw new Error('Slide not found');
+  if (!slide) throw new Error(PLAYBACK_REFUSAL_COPY.slideGone);
   return slide;
 }

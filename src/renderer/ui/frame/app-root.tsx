@@ -19,11 +19,13 @@ import { AddToPlaylistDialog } from './add-to-playlist/add-to-playlist-dialog';
 import { DownloadErrorModal } from './downloads/download-error-modal';
 import { ReauthBanner } from './session/reauth-banner';
 import { ReauthModal } from './session/reauth-modal';
+import { SongEditorHost } from './song-editor-host';
 import { useTenantTheme } from './startup/tenant-theme';
 import { useBodyAttributes } from './startup/use-body-attributes';
 import { useShellApiBridge } from './startup/use-shell-api-bridge';
 import { TitleBar } from './title-bar/title-bar';
 import { DialogWindowControls, WindowControls } from './title-bar/window-controls';
+import { UnsavedQuestion } from './unsaved-question';
 import { UpdateBanner } from './update/update-banner';
 import { UpdateRequiredModal } from './update/update-required-modal';
 import { WhatsNewToast } from './update/whats-new-toast';
@@ -102,6 +104,8 @@ function ShellBody({ screens, sections }: Pick<AppRootProps, 'screens'> & Parame
         <ReauthModal />
         <DownloadErrorModal />
         <AddToPlaylistDialog />
+        <SongEditorHost />
+        <UnsavedQuestion />
         <DialogWindowControls />
         <ToastHost />
         <WhatsNewToast />

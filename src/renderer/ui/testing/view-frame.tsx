@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import type { SpellLocale } from '../../../shared/words/spelling';
+import { SongEditorHost } from '../frame/song-editor-host';
 import { DownloadQueueProvider } from '../window/downloads/download-queue';
 import { productQueueGroups } from '../window/downloads/service-music/queue-groups';
 import { ShellApiProvider } from '../window/shell-api';
@@ -23,7 +24,10 @@ export function frameView(view: ReactNode, { shell, locale = 'uk', ...answers }:
     <ShellApiProvider api={bridge.api}>
       <ShellStoreProvider store={store}>
         <DownloadQueueProvider groups={productQueueGroups(bridge.api.tenant.config?.plugins)}>
-          <SpellLocaleProvider locale={locale}>{view}</SpellLocaleProvider>
+          <SpellLocaleProvider locale={locale}>
+            {view}
+            <SongEditorHost />
+          </SpellLocaleProvider>
         </DownloadQueueProvider>
       </ShellStoreProvider>
     </ShellApiProvider>

@@ -69,6 +69,7 @@ export function composeController(ground: Ground, markWindowShown: () => void): 
         for (const listener of closedListeners) tellClosed(created, listener);
         created.page.on('load-finished', () => tell(loadedListeners));
         created.on('moved', () => tell(movedListeners));
+        created.on('close-held', () => push('window:close-held', { quits: shell.app.isQuitting() }));
         created.page.on('gone', ({ reason, exitCode }) => {
           if (reason !== 'browser-gone') reload(created);
           // A browser that ended in order was asked to, as when the computer shuts down.

@@ -4,6 +4,7 @@ import { isInFlight } from '../../../../shared/files/file-status';
 import { reasonOf } from '../../../../shared/log';
 import type { LegacyPlaylistRow } from '../../../../shared/playlists/playlist-rows';
 import { startDownload } from '../../window/downloads/requests/queue-answer';
+import { storing } from '../../window/leaving/leaving';
 import type { AddToPlaylistRequest } from '../../window/ports/add-to-playlist-port';
 import type { SlideAddedPort } from '../../window/ports/slide-added-port';
 import { showToast } from '../../window/toasts/toasts';
@@ -87,7 +88,7 @@ export function createPlaylistChooser({
     async choose(playlist) {
       const { request } = state.getState();
       close();
-      if (request) await add(playlist, request);
+      if (request) await storing(add(playlist, request));
     },
   };
 }

@@ -6,6 +6,7 @@ import { useShellApi } from '../../window/shell-api';
 import { useShellActions, useShellStore } from '../../window/shell-store';
 import { useSpell } from '../../window/spelling/spelling';
 import { Banner } from '../banner';
+import { restartToUpdate } from './restart-to-update';
 import { bannerArmOf, osFloorLine, UPDATE_COPY, updateAvailableLine, updateReadyLine } from './update-facts';
 
 /** An update that may be taken or left, on its way from the offer to the restart. */
@@ -13,7 +14,8 @@ export function UpdateBanner() {
   const update = useShellStore((state) => state.update);
   const isDismissed = useShellStore((state) => state.updateBannerDismissed);
   const { dismissUpdateBanner } = useShellActions();
-  const { auth, update: updates } = useShellApi();
+  const api = useShellApi();
+  const { auth, update: updates } = api;
   const spell = useSpell();
   const arm = bannerArmOf(update, isDismissed);
   if (!arm) return null;
@@ -54,7 +56,7 @@ export function UpdateBanner() {
         </Act>
       )}
       {arm === 'ready' && (
-        <Act id="updateBannerRestart" onClick={() => updates.restartAndUpdate()}>
+        <Act id="updateBannerRestart" onClick={() => void restartToUpdate(api)}>
           {spell(UPDATE_COPY.restart)}
         </Act>
       )}

@@ -6,6 +6,7 @@ import { useShellApi } from '../../window/shell-api';
 import { useShellStore } from '../../window/shell-store';
 import { Spell, useSpell } from '../../window/spelling/spelling';
 import type { ShellState } from '../../window/state/shell-store';
+import { restartToUpdate } from './restart-to-update';
 import { manualUrlOf, osFloorLine, percentOf, UPDATE_COPY, wallArmOf } from './update-facts';
 import './update-required-modal.css';
 
@@ -104,7 +105,8 @@ function Warning({ children, ...rest }: React.HTMLAttributes<HTMLDivElement>) {
 }
 
 function Actions({ update }: Wall) {
-  const { auth, update: updates } = useShellApi();
+  const api = useShellApi();
+  const { auth, update: updates } = api;
   const arm = wallArmOf(update);
   const manualUrl = manualUrlOf(update);
   if (arm !== 'error' && arm !== 'ready' && !manualUrl) return null;
@@ -116,7 +118,7 @@ function Actions({ update }: Wall) {
         </Button>
       )}
       {arm === 'ready' && (
-        <Button variant="primary" size="lg" id="updateRequiredRestart" onClick={() => updates.restartAndUpdate()}>
+        <Button variant="primary" size="lg" id="updateRequiredRestart" onClick={() => void restartToUpdate(api)}>
           <Spell>{UPDATE_COPY.restart}</Spell>
         </Button>
       )}

@@ -4,6 +4,7 @@ import {
   type PointerEvent,
   type ReactNode,
   type Ref,
+  type RefObject,
   useContext,
   useEffect,
   useId,
@@ -11,6 +12,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { askToLose, keepWindow } from '../../window/leaving/leaving';
 import { useSpell } from '../../window/spelling/spelling';
 import { useLatest } from '../../window/tools/use-latest';
 import { takeEscape } from '../../window/top/escape';
@@ -37,6 +39,8 @@ export interface DialogProps {
 const WAY_OUT_MS = 350;
 
 const TitleId = createContext<string | undefined>(undefined);
+/** Whether a form in the dialog holds words that aren't stored. */
+const Words = createContext<RefObject<boolean> | null>(null);
 
 /** Every modal of the window, on the browser's own dialog element. It exists only while it is open, or on its way out. */
 export function Dialog({
@@ -78,7 +82,8 @@ export function Dialog({
     return () => clearTimeout(timer);
   }, [leaves]);
 
-  const beside = usePressBeside(() => dismissible && onClose?.());
+  const hasWords = useRef(false);
+  const beside = usePressBeside(() => dismissible && !hasWords.current && onClose?.());
   const spell = useSpell();
   if (!present) return null;
   return (
@@ -91,7 +96,9 @@ export function Dialog({
       {...(leaves && { 'data-closing': '', inert: true, 'aria-hidden': true })}
       {...beside}
     >
-      <TitleId value={titleId}>{children}</TitleId>
+      <TitleId value={titleId}>
+        <Words value={hasWords}>{children}</Words>
+      </TitleId>
       {showClose && (
         <Button variant="icon" className="qx-close" aria-label={spell('Close')} onClick={onClose}>
           <Icon name="xmark" />
@@ -108,6 +115,20 @@ export function DialogTitle({
 }: HTMLAttributes<HTMLHeadingElement> & { readonly ref?: Ref<HTMLHeadingElement> }) {
   const titleId = useContext(TitleId);
   return <h2 id={id ?? titleId} className={`qx-dialog-title ${className}`.trimEnd()} {...rest} />;
+}
+
+/** For a form in a dialog: what is written there is lost neither by a press beside it nor, unasked, with the window. */
+export function useUnsavedWords(areUnsaved: boolean): void {
+  const words = useContext(Words);
+  useEffect(() => {
+    if (!areUnsaved) return;
+    if (words) words.current = true;
+    const leave = keepWindow({ holds: () => true, settle: askToLose });
+    return () => {
+      if (words) words.current = false;
+      leave();
+    };
+  }, [words, areUnsaved]);
 }
 
 /** Both the press and its release lie beside the dialog: a slider dragged too far doesn't close it. */

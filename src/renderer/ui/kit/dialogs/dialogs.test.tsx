@@ -1,13 +1,14 @@
 import { useState } from 'react';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { mountView } from '../../testing/mount-view';
+import { leaveWindow, unsavedQuestion } from '../../window/leaving/leaving';
 import { dismissToast, showToast, toasts } from '../../window/toasts/toasts';
 import { Menu } from '../menus/menu';
 import { MenuItem } from '../menus/menu-item';
 import { ToastHost } from '../toasts/toast-host';
 import { ConfirmDialog } from './confirm-dialog';
-import { Dialog, DialogTitle } from './dialog';
+import { Dialog, DialogTitle, useUnsavedWords } from './dialog';
 
 function Opener({ dismissible = true }: { readonly dismissible?: boolean }) {
   const [open, setOpen] = useState(false);
@@ -108,6 +109,30 @@ it('closes only on a press that begins and ends beside it', async () => {
   at('pointerdown', 2);
   at('click', 2);
   await vi.waitFor(() => expect(dialog.hasAttribute('open')).toBe(false));
+});
+
+function Naming() {
+  const [name, setName] = useState('');
+  useUnsavedWords(name !== '');
+  return <input aria-label="Name" value={name} onChange={({ currentTarget }) => setName(currentTarget.value)} />;
+}
+
+it('loses what is written in it neither by a press beside it nor, unasked, with the window', async () => {
+  const close = vi.fn();
+  const asks = vi.fn(async () => false);
+  onTestFinished(unsavedQuestion.fill(asks));
+  const view = await mountView(
+    <Dialog open onClose={close}>
+      <Naming />
+    </Dialog>,
+  );
+  const pressBeside = () => userEvent.click(document.body, { position: { x: 2, y: 2 }, force: true });
+  await view.getByRole('textbox').fill('Harvest');
+  await pressBeside();
+  expect([close.mock.calls.length, await leaveWindow(), asks.mock.calls.length]).toEqual([0, false, 1]);
+  await view.getByRole('textbox').fill('');
+  await pressBeside();
+  expect([close.mock.calls.length, await leaveWindow()]).toEqual([1, true]);
 });
 
 it('asks a question, and takes every way out but the confirmation as No', async () => {

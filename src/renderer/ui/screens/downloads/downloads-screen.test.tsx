@@ -6,7 +6,7 @@ import type { Answers } from '../../testing/test-bridge';
 import { allDownloads } from '../../window/downloads/testing/downloaded-file';
 import { addToPlaylistPort } from '../../window/ports/add-to-playlist-port';
 import { singlePlayPort } from '../../window/ports/single-play-port';
-import { type SongEditing, songEditorPort } from '../../window/ports/song-editor-port';
+import { type SongEditorProps, songEditorPort } from '../../window/ports/song-editor-port';
 import { dismissToast, toasts } from '../../window/toasts/toasts';
 import { DownloadsScreen } from './downloads-screen';
 import { arranged, arrangement, held, holding, myMedia, song, stems, stock } from './testing/example-downloads';
@@ -123,7 +123,7 @@ it('names, copies and removes a song’s arrangements, and plays the chosen one'
   expect(bridge.calls('songs:delete-arrangement')).toEqual([['Evening']]);
 });
 
-const SongEditor = ({ song, opensAt, onClose }: SongEditing) => (
+const SongEditor = ({ song, opensAt, onClose }: SongEditorProps) => (
   <button type="button" onClick={onClose}>{`Editor ${Object.values(song).join(' ')} ${opensAt ?? ''}`}</button>
 );
 
@@ -135,7 +135,16 @@ it('opens the Song Editor where there is one', async () => {
   await view.getByRole('button', { name: 'Editor create Lanterns' }).click();
   await view.getByRole('button', { name: 'Morning options' }).click();
   await view.getByRole('menuitem', { name: 'Edit display' }).click();
-  await expect.element(view.getByRole('button', { name: 'Editor edit Morning display' })).toBeVisible();
+  const editor = view.getByRole('button', { name: 'Editor edit Morning display' });
+  await expect.element(editor).toBeVisible();
+  // The daily look for replaced files takes the panel away for a moment, and the edit stays.
+  view.bridge.answer({ 'dm:get-all-downloads': () => allDownloads({}), 'dm:get-downloaded-media-items': () => [] });
+  view.bridge.push('download-manager:download-complete', {
+    ...{ fileId: 'other', productId: 'other', variantId: null, itemId: 'other' },
+  });
+  await expect.element(view.getByRole('button', { name: 'Create arrangement' })).not.toBeInTheDocument();
+  await expect.element(editor).toBeVisible();
+  await editor.click();
 });
 
 it('follows a song’s update from the press to its last pack', async () => {

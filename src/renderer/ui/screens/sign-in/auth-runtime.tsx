@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { landingSection } from '../../../../shared/tenant/sections';
+import { leaveWindow } from '../../window/leaving/leaving';
 import { useRendererLog } from '../../window/renderer-log';
 import { useShellApi } from '../../window/shell-api';
 import { useShellStoreApi } from '../../window/shell-store';
@@ -24,6 +25,7 @@ export function AuthRuntime({ children }: { readonly children?: ReactNode }) {
           return sessionExpired || reauthModalOpen || reauthPendingAfterPlayback;
         },
         serviceRuns: () => shell.getState().deferWhilePlaying,
+        leaveWindow,
       },
       log,
       window,

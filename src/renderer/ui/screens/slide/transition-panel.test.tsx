@@ -1,5 +1,7 @@
 import { expect, it, vi } from 'vitest';
+import { CHANGE_NOT_SAVED } from '../../../../shared/customer-copy/playlists';
 import { connector, songView } from '../../../../shared/testing/slide-rows';
+import { toasts } from '../../window/toasts/toasts';
 import type { StoredSlide } from '../playlists/test-rig';
 import { FinalStepPanel } from './final-step-panel';
 import { openPanel } from './testing/open-panel';
@@ -75,7 +77,7 @@ it('says why a pad has nothing to be told, and leaves its settings alone', async
   expect(view.stored[0]?.transition?.auto_pad_config).toBeNull();
 });
 
-it('shows a crossfade as it is stored when another one is refused', async () => {
+it('keeps a crossfade that can’t be stored now, and stores it with the next change', async () => {
   const fade = connector('crossfade', { overlap_duration_seconds: 3 });
   const view = await openTransition([{ ...song('Lanterns', 'G'), transition: fade }]);
   const length = view.getByRole('textbox', { name: 'Crossfade duration (seconds)' });
@@ -83,7 +85,14 @@ it('shows a crossfade as it is stored when another one is refused', async () => 
   await vi.waitFor(() => expect(view.stored[0]?.transition?.overlap_duration_seconds).toBe(12));
   view.answer({ 'pl:set-transition': () => Promise.reject(new Error('The disk is full')) });
   await length.fill('7');
-  await expect.element(length).toHaveValue('12');
+  await vi.waitFor(() => expect(toasts.getState().map(({ message }) => message)).toEqual([CHANGE_NOT_SAVED]));
+  await expect.element(length).toHaveValue('7');
+  const stores = vi.fn(({ data }) => ({ ...fade, ...data }));
+  view.answer({ 'pl:set-transition': stores });
+  view.store.select(null);
+  await vi.waitFor(() =>
+    expect(stores).toHaveBeenCalledExactlyOnceWith({ slideId: 'Lanterns', data: { overlap_duration_seconds: 7 } }),
+  );
 });
 
 it('ends the playlist as is chosen', async () => {

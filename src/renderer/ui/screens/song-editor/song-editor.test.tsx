@@ -4,7 +4,7 @@ import type { SongSaveOutcome } from '../../../../shared/ipc/songs';
 import { mountView } from '../../testing/mount-view';
 import { silentSound } from '../../testing/silent-sound';
 import type { Answers } from '../../testing/test-bridge';
-import type { SongEditing } from '../../window/ports/song-editor-port';
+import type { SongEditorProps } from '../../window/ports/song-editor-port';
 import { SongEditor } from './song-editor';
 import { editorAnswers, exampleContent, exampleOpening, preparedEdit } from './testing/example-opening';
 
@@ -17,7 +17,7 @@ const onAir = {
   lock: { fixedItemIds: ['item-1', 'item-2'], playingItemId: 'item-2', holdingPad: false, nextFixed: false },
 };
 
-async function open({ answers = {}, ...editing }: Partial<SongEditing> & { readonly answers?: Answers } = {}) {
+async function open({ answers = {}, ...editing }: Partial<SongEditorProps> & { readonly answers?: Answers } = {}) {
   const onClose = vi.fn();
   const sound = await silentSound();
   const view = await mountView(<SongEditor song={slide} onClose={onClose} {...editing} />, {

@@ -5,7 +5,7 @@ import { Button } from '../../kit/controls/button';
 import { Dialog, DialogTitle } from '../../kit/dialogs/dialog';
 import { useDownloadQueue } from '../../window/downloads/download-queue';
 import { lastCompletedProduct } from '../../window/downloads/queue/selectors';
-import type { SongEditing } from '../../window/ports/song-editor-port';
+import type { SongEditorProps } from '../../window/ports/song-editor-port';
 import { openPreviewEngine } from '../../window/previews/preview-engine';
 import { useRendererLog } from '../../window/renderer-log';
 import { useShellApi } from '../../window/shell-api';
@@ -21,9 +21,9 @@ import { EditorContext } from './views/editor-context';
 import { useNews } from './views/use-news';
 
 /** A song made one's own, over the whole window. It opens on what is stored by then. */
-export const SongEditor = (editing: SongEditing) => <Opening key={JSON.stringify(editing.song)} {...editing} />;
+export const SongEditor = (editing: SongEditorProps) => <Opening key={JSON.stringify(editing.song)} {...editing} />;
 
-function Opening({ song, opensAt, onAir = null, onClose }: SongEditing) {
+function Opening({ song, opensAt, onAir = null, onClose }: SongEditorProps) {
   const api = useShellApi();
   const isServicePlaying = useServicePlaying();
   const [asked] = useState({ song, isOnAir: onAir !== null });
@@ -47,8 +47,8 @@ function OpenEditor({
   onAir,
   isStill,
   onClose,
-}: Required<Pick<SongEditing, 'onAir' | 'onClose'>> &
-  Pick<SongEditing, 'opensAt'> & { readonly opened: OpenedSong; readonly isStill: boolean }) {
+}: Required<Pick<SongEditorProps, 'onAir' | 'onClose'>> &
+  Pick<SongEditorProps, 'opensAt'> & { readonly opened: OpenedSong; readonly isStill: boolean }) {
   const api = useShellApi();
   const log = useRendererLog();
   const close = useLatest(onClose);
@@ -103,7 +103,7 @@ function useServicePlaying(): boolean | null {
   return isPlaying;
 }
 
-function Unreadable({ onClose }: Pick<SongEditing, 'onClose'>) {
+function Unreadable({ onClose }: Pick<SongEditorProps, 'onClose'>) {
   return (
     <Dialog open showClose={false} onClose={onClose}>
       <div className="qx-dialog-body">

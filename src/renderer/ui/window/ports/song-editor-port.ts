@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { createStore } from 'zustand/vanilla';
 import type { SongOnAir } from '../../../../shared/songs/on-air/slide-on-air';
 import { createSlot } from '../tools/slot';
 
@@ -12,10 +13,18 @@ export interface SongEditing {
   readonly song: EditedSong;
   /** How its words are shown, and nothing else. */
   readonly opensAt?: 'display' | undefined;
-  /** While that song is on air: what a Save can no longer change. */
-  readonly onAir?: Pick<SongOnAir, 'lock' | 'inService'> | null;
-  readonly onClose: () => void;
+  readonly onClose?: () => void;
 }
 
-/** The Song Editor, which opens over any screen. The window names it with its screens; without it, songs aren't edited. */
-export const songEditorPort = createSlot<ComponentType<SongEditing>>();
+/** Null while the Song Editor is closed. The frame holds it, so that it outlives whatever has opened it, and its edit with it. */
+export const songEditing = createStore<SongEditing | null>(() => null);
+
+export const editSong = (editing: SongEditing): void => songEditing.setState(editing, true);
+
+export interface SongEditorProps extends Required<Pick<SongEditing, 'onClose'>>, Omit<SongEditing, 'onClose'> {
+  /** While that song is on air: what a Save can no longer change. */
+  readonly onAir?: Pick<SongOnAir, 'lock' | 'inService'> | null;
+}
+
+/** The window names the editor with its screens; without it, songs aren't edited. */
+export const songEditorPort = createSlot<ComponentType<SongEditorProps>>();

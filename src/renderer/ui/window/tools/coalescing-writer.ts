@@ -4,7 +4,7 @@ export interface ArmedEdit<Patch> {
   readonly patch: Patch;
 }
 
-/** Writes what is typed or dragged once it rests, all of it in one go. */
+/** Writes what is typed or dragged once it rests, all of it in one go; and now and then while it doesn't. */
 export interface CoalescingWriter<Patch> {
   /** Later values win over earlier ones. What is armed for another thing is written at once: it would be lost. */
   schedule(id: string, patch: Patch): void;
@@ -16,16 +16,21 @@ export interface CoalescingWriter<Patch> {
 
 /** Long enough for the second digit of a number, short enough that nobody waits for it. */
 const SAVE_WINDOW_MS = 300;
+/** What a power cut takes of somebody who types steadily. */
+const AT_LATEST_MS = 1000;
 
 /** A write that the window's end begins has nobody who waits for it: `write` tells of its own failure. */
 export function createCoalescingWriter<Patch extends object>(
   write: (edit: ArmedEdit<Patch>) => Promise<void>,
 ): CoalescingWriter<Patch> {
   let armed: ArmedEdit<Patch> | null = null;
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  let resting: ReturnType<typeof setTimeout> | undefined;
+  let going: ReturnType<typeof setTimeout> | undefined;
 
   function take(): ArmedEdit<Patch> | null {
-    clearTimeout(timer);
+    clearTimeout(resting);
+    clearTimeout(going);
+    going = undefined;
     const edit = armed;
     armed = null;
     return edit;
@@ -40,8 +45,9 @@ export function createCoalescingWriter<Patch extends object>(
     schedule(id, patch) {
       if (armed && armed.id !== id) void flush();
       armed = { id, patch: { ...armed?.patch, ...patch } };
-      clearTimeout(timer);
-      timer = setTimeout(flush, SAVE_WINDOW_MS);
+      clearTimeout(resting);
+      resting = setTimeout(flush, SAVE_WINDOW_MS);
+      going ??= setTimeout(flush, AT_LATEST_MS);
     },
     flush,
     take,

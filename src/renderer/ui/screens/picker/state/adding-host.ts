@@ -17,6 +17,7 @@ import {
 import { serviceMusicBed } from '../../playlists/service-music';
 import { downloading, filesAdded, NOTICES } from '../copy';
 import type { StockItem } from '../facts/stock/stock-folders';
+import { endDraft } from './drafts';
 import type { ChosenColour, ChosenFile, PickerHost } from './host';
 import type { ServiceMusic } from './service-music';
 
@@ -136,13 +137,14 @@ export function createAddingHost(ports: AddingPorts): PickerHost {
       else showToast('info', downloading(title), { raw: true });
     },
     async takeColour({ colour, text, seconds }: ChosenColour) {
-      await add(async () => {
+      const isAdded = await add(async () => {
         const { position, groupId, serviceRole } = await target();
         const data = { color: colour, duration: seconds, position, group_id: groupId, ...text };
         const { id } = await api.playlists.addBackgroundSlide({ playlistId, data, options: { serviceRole } });
         // A new one waits for the operator, whatever its length.
         if (seconds !== null) await api.playlists.updateSlide({ slideId: id, data: { hold_until_advanced: 0 } });
       }, NOTICES.addFailed);
+      if (isAdded && text) endDraft('text-slide');
     },
     // A song has a place of its own in the order.
     ...((place.kind === 'end' || place.kind === 'after') && {

@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
+import { storing } from '../../../window/leaving/leaving';
 import { stockFeedOf } from '../../../window/site-feed';
 import type { Page } from '../facts/pages';
 import { readStockFolders, type StockFolder } from '../facts/stock/stock-folders';
@@ -77,7 +78,7 @@ export function createPicker(api: CorvaneAPI, host: PickerHost): Picker {
       if (getState().isTaking) return;
       setState({ isTaking: true });
       try {
-        await choose();
+        await storing(choose());
       } finally {
         setState({ isTaking: false });
       }

@@ -1,10 +1,11 @@
 import { CHANGE_NOT_SAVED } from '../../../../../shared/customer-copy/playlists';
 import type { Unsubscribe } from '../../../../../shared/ipc/surfaces';
+import { askToLose, type Keeper } from '../../../window/leaving/leaving';
 import { showToast } from '../../../window/toasts/toasts';
 import type { EditHolder } from './state';
 
 /** Everybody who holds edits that aren't stored yet. */
-export interface PendingEdits {
+export interface PendingEdits extends Keeper {
   hold(holder: EditHolder): Unsubscribe;
   /** One that fails keeps none of the others back, and whoever asked goes on: the operator has been told. */
   flush(): Promise<void>;
@@ -13,14 +14,22 @@ export interface PendingEdits {
 
 export function createPendingEdits(): PendingEdits {
   const holders = new Set<EditHolder>();
+  async function flush(): Promise<void> {
+    const written = await Promise.allSettled([...holders].map((holder) => holder.flush()));
+    if (written.some(({ status }) => status === 'rejected')) tellNotSaved();
+  }
+  const holds = () => [...holders].some((holder) => holder.holds());
+
   return {
     hold(holder) {
       holders.add(holder);
       return () => void holders.delete(holder);
     },
-    async flush() {
-      const written = await Promise.allSettled([...holders].map((holder) => holder.flush()));
-      if (written.some(({ status }) => status === 'rejected')) tellNotSaved();
+    flush,
+    holds,
+    async settle() {
+      await flush();
+      return !holds() || askToLose();
     },
     drop(slideId) {
       for (const holder of holders) holder.drop(slideId);

@@ -3,6 +3,7 @@ import { toFileUrl } from '../../../../../shared/files/file-url';
 import type { Columns } from '../../../../../shared/ipc/playlists';
 import type { EditorFlags } from '../../../../../shared/playlists/editor/panel-gates';
 import { withColumns } from '../../../../../shared/playlists/editor/slide-row';
+import { keepWindow, storing } from '../../../window/leaving/leaving';
 import { showToast } from '../../../window/toasts/toasts';
 import { collectRuns } from '../../../window/tools/collect-runs';
 import { createQuestion } from '../../../window/tools/question';
@@ -170,10 +171,12 @@ export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags):
         retryRefusedKeyLookups: keys.retryRefused,
       });
       const leaveSessions = followSlideSessions({ ...base, ...does, slideColumnsWritten });
+      const leaveWindow = keepWindow(edits);
       return () => {
         stop();
         leaveSessions();
-        void edits.flush();
+        leaveWindow();
+        void storing(edits.flush());
         live.dispose();
         downloads.dispose();
       };

@@ -113,6 +113,8 @@ export interface PlaylistDetails {
 
 /** Somebody who holds edits for a moment before they are stored: a form within its save window. */
 export interface EditHolder {
+  /** Whether there is anything that isn't stored yet. */
+  holds(): boolean;
   /** Takes what it holds before anything else happens, and stores it; fails when that does. It reads nothing anew. */
   flush(): Promise<void>;
   /** Forgets what it holds of a slide that is being removed. */

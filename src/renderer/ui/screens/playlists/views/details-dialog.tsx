@@ -1,6 +1,6 @@
 import { type FormEvent, useId, useState } from 'react';
 import { Button } from '../../../kit/controls/button';
-import { Dialog, DialogTitle } from '../../../kit/dialogs/dialog';
+import { Dialog, DialogTitle, useUnsavedWords } from '../../../kit/dialogs/dialog';
 import { Spell } from '../../../window/spelling/spelling';
 import { type DetailsPrompt, usePlaylists, usePlaylistsStore } from '../editor';
 
@@ -22,6 +22,7 @@ function DetailsForm({ prompt, onClose }: { readonly prompt: DetailsPrompt; read
   const [isMissing, setIsMissing] = useState(false);
   const [isBusy, setIsBusy] = useState(false);
   const id = useId();
+  useUnsavedWords(title !== prompt.title || description !== prompt.description);
 
   async function submit(event: FormEvent): Promise<void> {
     event.preventDefault();

@@ -57,8 +57,6 @@ export interface PlaybackState {
   readonly songControlsOpen: boolean;
   /** A row of the song's controls to be brought into view; each request has a number of its own. */
   readonly songControlsAsk: { readonly row: 'mixer' | 'chords'; readonly count: number };
-  /** The Song Editor stands over the presenter, on this slide. */
-  readonly songEditorSlideId: string | null;
 
   /** Whole per cent. */
   readonly volumePercent: number;
@@ -129,7 +127,6 @@ export const NO_SESSION = {
   songMix: null,
   songCountIn: null,
   songControlsOpen: false,
-  songEditorSlideId: null,
   premuteVolume: null,
   endPlaylistAsked: false,
   mode: 'controller',

@@ -10,7 +10,6 @@ import { SlideList } from './sidebar/slide-list';
 import { UpNext } from './sidebar/up-next';
 import { SlideInfo } from './slide-info';
 import { SongControls } from './song/song-controls';
-import { SongEditorOverPresenter } from './song-editor-over-presenter';
 import { AdvanceOverlay } from './stage/advance-overlay';
 import { BufferingOverlay } from './stage/buffering-overlay';
 import { CountInBox } from './stage/count-in-box';
@@ -48,7 +47,6 @@ function Presenter() {
   return (
     <div className={look.filter(Boolean).join(' ')}>
       <PresenterHeader />
-      <SongEditorOverPresenter />
       <div className="qx-presenter-content">
         <main className="qx-presenter-main">
           <div className="qx-current-slide">

@@ -1,4 +1,5 @@
 import { CHANGE_NOT_SAVED } from '../../../../../shared/customer-copy/playlists';
+import { storing } from '../../../window/leaving/leaving';
 import type { ShellApi } from '../../../window/shell-api';
 import { showToast } from '../../../window/toasts/toasts';
 import { collectRuns } from '../../../window/tools/collect-runs';
@@ -77,7 +78,7 @@ export function keepSettings<Settings extends object>(ports: KeptSettingsPorts<S
     },
     async choose(name, value) {
       shown.set({ ...shown.get(), [name]: value });
-      await kept.get(name)?.change();
+      await storing(kept.get(name)?.change() ?? Promise.resolve());
     },
   };
 }

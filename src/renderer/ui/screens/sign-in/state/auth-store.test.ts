@@ -37,6 +37,7 @@ function open({
     ...frame.getState(),
     landingView: 'store' as const,
     sessionInterrupted: () => frame.getState().sessionExpired,
+    leaveWindow: async () => true,
     serviceRuns: () => frame.getState().deferWhilePlaying,
   };
   const auth = createAuthStore({ api: bridge.api, session, log, window: target as never, now: () => 1e12, reload });

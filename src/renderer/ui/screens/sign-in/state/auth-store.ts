@@ -61,6 +61,8 @@ export interface AuthSessionPort
   /** The session has expired, or the question to sign in again stands or waits. */
   sessionInterrupted(): boolean;
   serviceRuns(): boolean;
+  /** Whether nothing is left on screen that a sign-out would take with it. */
+  leaveWindow(): Promise<boolean>;
 }
 
 export interface AuthPorts {
@@ -236,8 +238,9 @@ export function createAuthStore({ api, session, log, window, now, reload }: Auth
     },
 
     async confirmSignOut() {
-      isDecided = true;
       store.setState({ signOutConfirmOpen: false });
+      if (!(await session.leaveWindow())) return;
+      isDecided = true;
       await auth.signOut().catch(() => undefined);
       previousCustomer = null;
       session.setCustomer(null);

@@ -27,7 +27,8 @@ export function createConnectorForms(playlists: PlaylistsStore): ConnectorForms 
       const columns = changedConnectorColumns(shown, known, row);
       if (Object.keys(columns).length === 0) return row;
       const transition = await playlists.saveTransition(row.id, columns);
-      return transition && { ...row, transition };
+      if (!transition) throw new Error('The connector could not be stored');
+      return { ...row, transition };
     },
   });
   const settled = new Set<string>();

@@ -1,9 +1,10 @@
 import fc from 'fast-check';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { CHANGE_NOT_SAVED } from '../../../../../shared/customer-copy/playlists';
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
 import { wireSlide } from '../../../../../shared/testing/slide-rows';
 import type { Answers } from '../../../testing/test-bridge';
+import { leaveWindow, unsavedQuestion } from '../../../window/leaving/leaving';
 import { createRig, playlistAnswers, type StoredSlide } from '../../playlists/test-rig';
 import type { SlideForm } from '../facts/form/slide-form';
 import { createSlideForms } from './slide-forms';
@@ -119,6 +120,37 @@ it('stores a burst of changes once, when it rests', async () => {
   expect(writes()).toEqual([]);
   await vi.advanceTimersByTimeAsync(300);
   expect(writes()).toEqual([{ slideId: 'b', presenter_notes: 'Nod', volume: 0.7 }]);
+});
+
+it('stores a steady typist every second, and all of it when the window is to close', async () => {
+  const { store, select, forms, writes } = await open();
+  onTestFinished(store.start());
+  select('b');
+  for (let letters = 1; letters <= 12; letters += 1) {
+    forms.change('b', { presenterNotes: 'a'.repeat(letters) });
+    await vi.advanceTimersByTimeAsync(100);
+  }
+  expect(writes()).toEqual([{ slideId: 'b', presenter_notes: 'a'.repeat(10) }]);
+  expect(await leaveWindow()).toBe(true);
+  expect(writes().at(-1)).toEqual({ slideId: 'b', presenter_notes: 'a'.repeat(12) });
+});
+
+it('keeps what can’t be stored now, stores it with the next change, and lets nobody lose it unasked', async () => {
+  const { store, select, forms, form, told, find, bridge } = await open();
+  const refusing = vi.spyOn(bridge.api.playlists, 'updateSlide').mockRejectedValue(new Error('database is locked'));
+  onTestFinished(store.start());
+  onTestFinished(unsavedQuestion.fill(async () => false));
+  select('b');
+  forms.change('b', { presenterNotes: 'Softly' });
+  await store.flushSlideEdits();
+  select('a');
+  expect([form('b')?.presenterNotes, told()]).toEqual(['Softly', [CHANGE_NOT_SAVED]]);
+  expect(await leaveWindow()).toBe(false);
+  refusing.mockRestore();
+  forms.change('a', { volume: 50 });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(await leaveWindow()).toBe(true);
+  expect([find('a')?.volume, find('b')?.presenter_notes]).toEqual([0.5, 'Softly']);
 });
 
 it('keeps a number as it is typed until its slide is left, unless another value comes from elsewhere', async () => {

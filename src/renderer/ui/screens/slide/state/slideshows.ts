@@ -70,7 +70,10 @@ export function createSlideshows({ api, playlists, log }: SlideshowPorts): Slide
     if (!found) return false;
     const row = normaliseSlide(found);
     const known = slideshowFormOf(row);
-    return (await write(row, { ...known, bed }, known)) !== null;
+    return write(row, { ...known, bed }, known).then(
+      (after) => after !== null,
+      () => false,
+    );
   }
 
   async function takeTrack(row: SlideRow, track: PickedFile): Promise<void> {

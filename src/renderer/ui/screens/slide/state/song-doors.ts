@@ -12,7 +12,7 @@ export interface SongDoors {
   take(slideId: string, fileId: string, arrangementId: string | null): Promise<void>;
   followUpdated(slideId: string): Promise<void>;
   revert(slideId: string, arrangementName: string): Promise<void>;
-  /** Answers whether it is stored. */
+  /** Answers whether it may be changed now; it fails when it can't be stored. */
   change(slideId: string, change: SongSimpleChange): Promise<boolean>;
   reviewed(slideId: string): Promise<void>;
   /** A trimmed video becomes its song. */
@@ -61,11 +61,13 @@ export function createSongDoors({
         showToast('error', SONG_EDITOR_COPY.keyTempoHeld);
         return false;
       }
-      const stored = await main.changeSong({ slideId, change }).catch(() => null);
-      if (!stored) showToast('error', NOTICES.changeFailed);
+      await main.changeSong({ slideId, change }).catch((failure) => {
+        showToast('error', NOTICES.changeFailed);
+        throw failure;
+      });
       // Nobody may wait for it here: it waits for this very change.
-      else void playlists.refreshEditor();
-      return stored !== null;
+      void playlists.refreshEditor();
+      return true;
     },
     async reviewed(slideId) {
       const isDone = await main.songReviewed(slideId).then(

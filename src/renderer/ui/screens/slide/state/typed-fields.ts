@@ -28,7 +28,10 @@ export interface TypedFieldsPorts<Form extends object> {
   /** Whose panel has the fields: the slide's own, or that of the connector after it. */
   readonly panel?: 'slide' | 'transition';
   readonly storedForm: (row: SlideRow) => Form;
-  /** Stores what differs from the known fields; answers the slide then. Null when it was refused: the operator has been told. */
+  /**
+   * Stores what differs from the known fields; answers the slide then. Null when it is refused: the fields show what is stored.
+   * It fails when it can't be stored now: what was typed stays, and goes with the next write. Either way it tells the operator.
+   */
   readonly write: (row: SlideRow, shown: Form, known: Form) => Promise<SlideRow | null>;
 }
 
@@ -82,7 +85,12 @@ export function createTypedFields<Form extends object>({
     const row = rowOf(slideId);
     if (!row || isEmpty(unsaved)) return;
     const known = shown(row, { unsaved: {}, saved, gave });
-    const after = await write(row, { ...known, ...unsaved }, known);
+    let after: SlideRow | null;
+    try {
+      after = await write(row, { ...known, ...unsaved }, known);
+    } catch {
+      return;
+    }
 
     // The slide is being removed.
     if (!typed.getState()[slideId]) return;
@@ -107,8 +115,13 @@ export function createTypedFields<Form extends object>({
     return turn;
   });
 
+  const unsavedIds = () => Object.keys(typed.getState()).filter((slideId) => !isEmpty(typedOf(slideId).unsaved));
+
   playlists.holdEdits({
+    holds: () => unsavedIds().length > 0,
     async flush() {
+      // What couldn't be stored before, too.
+      for (const slideId of unsavedIds()) writer.schedule(slideId, {});
       await writer.flush();
       await turn;
     },
@@ -118,10 +131,12 @@ export function createTypedFields<Form extends object>({
       forget(slideId);
     },
   });
-  playlists.subscribe(({ slides }, before) => {
+  playlists.subscribe(({ slides, playlist }, before) => {
     if (slides !== before.slides) {
       for (const [slideId, fields] of Object.entries(typed.getState())) {
-        if (fields) dropChangedElsewhere(slideId, fields);
+        const isGone = seen.get(slideId)?.playlist_id === playlist?.id && !runningOrder(slides).row(slideId);
+        if (isGone) forget(slideId);
+        else if (fields) dropChangedElsewhere(slideId, fields);
       }
     }
     if (before.selection?.kind === panel) forgetClosed(before.selection.id);

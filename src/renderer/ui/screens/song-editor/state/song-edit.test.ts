@@ -17,37 +17,33 @@ function open(outcome: SongSaveOutcome = { kind: 'saved' }) {
   return { close, save, edit: createSongEdit({ opening: { content }, onAir: null, save, close }) };
 }
 
-it('closes at once without changes, and asks before it loses any', () => {
+it('closes at once without changes, and asks before it loses any', async () => {
   const { edit, close } = open();
-  const then = vi.fn();
   edit.change({ capoFret: 2 });
-  edit.leave(then);
+  const first = edit.leave();
   expect([edit.state.getState().asking, close.mock.calls.length]).toEqual(['leave', 0]);
   edit.keepEditing();
   edit.change({ capoFret: 0 });
-  edit.leave();
-  expect([close.mock.calls.length, then.mock.calls.length]).toEqual([1, 0]);
+  expect([await first, await edit.leave(), close.mock.calls.length]).toEqual([false, true, 1]);
 });
 
-it('carries out what had asked it to make way, once its changes are stored', async () => {
+it('tells who has asked it to make way, once its changes are stored', async () => {
   const { edit, close } = open();
-  const then = vi.fn();
   edit.change({ capoFret: 2 });
-  edit.leave(then);
+  const isLeft = edit.leave();
   edit.askHowToSave();
   await edit.save({ kind: 'thisPlaylist' });
-  expect(close).toHaveBeenCalledBefore(then);
+  expect([await isLeft, close.mock.calls.length]).toEqual([true, 1]);
 });
 
-it('stays open with what was edited when it can’t be stored, and forgets who wanted it gone', async () => {
+it('stays open with what was edited when it can’t be stored, and tells who wanted it gone', async () => {
   const { edit, close } = open({ kind: 'refused', reason: 'notStored' });
-  const then = vi.fn();
   edit.change({ capoFret: 2 });
-  edit.leave(then);
+  const isLeft = edit.leave();
   await edit.save({ kind: 'thisPlaylist' });
   expect(edit.state.getState()).toMatchObject({ asking: null, refusal: 'notStored', edit: { capoFret: 2 } });
   edit.discard();
-  expect([close.mock.calls.length, then.mock.calls.length]).toEqual([1, 0]);
+  expect([await isLeft, close.mock.calls.length]).toEqual([false, 1]);
 });
 
 it('takes rows back to where the room has heard them, and stores them so', async () => {

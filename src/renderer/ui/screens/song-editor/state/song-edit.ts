@@ -18,8 +18,8 @@ export interface SongEdit {
   /** The song as the room has it now; the edit keeps to what that can still take. */
   follow(onAir: OnAir | null): void;
 
-  /** Closes the editor, then runs `then`. With changes it asks first. */
-  leave(then?: () => void): void;
+  /** Closes the editor, with changes only once the operator has said what becomes of them; answers whether it did. */
+  leave(): Promise<boolean>;
   askHowToSave(): void;
   askToRevert(): void;
   /** Goes on with the edit. */
@@ -56,14 +56,12 @@ export function createSongEdit({ opening, onAir: first, save, close }: SongEditP
     isSaving: false,
   }));
   const { getState, setState } = state;
-  /** What asked the editor to make way. */
-  let afterwards: (() => void) | null = null;
+  /** Tells who has asked the editor to make way. */
+  let answer: (isLeft: boolean) => void = () => undefined;
 
   function leaveNow(): void {
-    const then = afterwards;
-    afterwards = null;
     close();
-    then?.();
+    answer(true);
   }
 
   const change = (changes: Partial<ArrangementContent>) => setState({ edit: { ...getState().edit, ...changes } });
@@ -78,15 +76,19 @@ export function createSongEdit({ opening, onAir: first, save, close }: SongEditP
       setState({ onAir, edit: heldBy(edit, opened, onAir), asking: onAir && asking === 'revert' ? null : asking });
     },
 
-    leave(then) {
-      afterwards = then ?? null;
+    leave() {
+      answer(false);
+      const isLeft = new Promise<boolean>((resolve) => {
+        answer = resolve;
+      });
       if (hasChanges(getState().edit, opened)) setState({ asking: 'leave' });
       else leaveNow();
+      return isLeft;
     },
     askHowToSave: () => setState({ asking: 'save' }),
     askToRevert: () => setState({ asking: 'revert' }),
     keepEditing() {
-      afterwards = null;
+      answer(false);
       setState({ asking: null });
     },
     discard: leaveNow,
@@ -100,7 +102,7 @@ export function createSongEdit({ opening, onAir: first, save, close }: SongEditP
         leaveNow();
         return;
       }
-      afterwards = null;
+      answer(false);
       setState({ refusal: outcome.reason });
     },
     dismissRefusal: () => setState({ refusal: null }),

@@ -7,13 +7,11 @@ import { FileActions } from '../../../../kit/file-card/file-card';
 import { OptionsMenu } from '../../../../kit/menus/menu';
 import { MenuDivider, MenuItem } from '../../../../kit/menus/menu-item';
 import { PanelSection } from '../../../../kit/panel/panel';
-import { type SongEditing, songEditorPort } from '../../../../window/ports/song-editor-port';
+import { editSong, songEditorPort } from '../../../../window/ports/song-editor-port';
 import { useSpell } from '../../../../window/spelling/spelling';
 import type { HeldItem } from '../../facts/held-item';
 import { useDownloads } from '../../state/context';
 import { NameDialog, type Naming } from './name-dialog';
-
-type Editing = Pick<SongEditing, 'song' | 'opensAt'>;
 
 /** The chosen arrangement with its poster, and the others to choose from. */
 export function Arrangements({
@@ -26,10 +24,9 @@ export function Arrangements({
   readonly packageFile: DownloadedFile;
 }) {
   const { arrangements: doors, orders } = useDownloads();
-  const SongEditor = songEditorPort.value;
+  const canEdit = songEditorPort.value !== null;
   const [chosenId, setChosenId] = useState<string | null>(null);
   const [naming, setNaming] = useState<Naming | null>(null);
-  const [editing, setEditing] = useState<Editing | null>(null);
   const [now] = useState(() => Date.now() / 1000);
   const { arrangements } = song;
   const chosen = arrangements.find(({ id }) => id === chosenId) ?? arrangements[0];
@@ -51,7 +48,7 @@ export function Arrangements({
       <ArrangementMenu
         {...{ arrangement, isLast }}
         onName={setNaming}
-        onEdit={SongEditor && ((opensAt) => setEditing({ song: { kind: 'edit', arrangementId: id }, opensAt }))}
+        onEdit={canEdit ? (opensAt) => editSong({ song: { kind: 'edit', arrangementId: id }, opensAt }) : null}
       />
     );
   };
@@ -72,12 +69,11 @@ export function Arrangements({
           chosenId={chosen.id}
           now={now}
           onChoose={setChosenId}
-          onCreate={SongEditor ? () => setEditing({ song: { kind: 'create', songId: song.songId } }) : undefined}
+          onCreate={canEdit ? () => editSong({ song: { kind: 'create', songId: song.songId } }) : undefined}
           rowMenu={menuOf}
         />
       </PanelSection>
       <NameDialog naming={naming} onClose={() => setNaming(null)} onName={name} />
-      {SongEditor && editing && <SongEditor {...editing} onClose={() => setEditing(null)} />}
     </>
   );
 }

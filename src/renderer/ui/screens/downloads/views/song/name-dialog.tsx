@@ -1,6 +1,6 @@
 import { type FormEvent, useId, useState } from 'react';
 import { Button } from '../../../../kit/controls/button';
-import { Dialog, DialogTitle } from '../../../../kit/dialogs/dialog';
+import { Dialog, DialogTitle, useUnsavedWords } from '../../../../kit/dialogs/dialog';
 import { Spell } from '../../../../window/spelling/spelling';
 
 /** An arrangement that is given a name, or a copy of it that is. */
@@ -36,6 +36,7 @@ export function NameDialog({
 function NameForm({ naming, onName, onClose }: Parameters<typeof NameDialog>[0] & { readonly naming: Naming }) {
   const [typed, setTyped] = useState(naming.name);
   const id = useId();
+  useUnsavedWords(typed !== naming.name);
   const name = typed.trim();
   const { heading, confirm } = WORDS[naming.kind];
 

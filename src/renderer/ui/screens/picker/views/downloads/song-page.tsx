@@ -3,7 +3,7 @@ import { SavedArrangementCard } from '../../../../kit/arrangements/saved-arrange
 import { SongArrangementChoices } from '../../../../kit/arrangements/song-arrangement-choices';
 import { useReadArrangements } from '../../../../kit/arrangements/use-song-arrangements';
 import { PanelSection } from '../../../../kit/panel/panel';
-import { songEditorPort } from '../../../../window/ports/song-editor-port';
+import { editSong, songEditorPort } from '../../../../window/ports/song-editor-port';
 import { DOWNLOADS_TITLE } from '../../facts/landing';
 import type { PickerHost } from '../../state/host';
 import { usePicker } from '../picker-context';
@@ -20,8 +20,7 @@ export function SongPage({
   const { addsSlides } = usePicker().host;
   const song = useReadArrangements(fileId);
   const [chosenId, setChosenId] = useState<string | null>(null);
-  const [isCreating, setIsCreating] = useState(false);
-  const SongEditor = songEditorPort.value;
+  const canEdit = songEditorPort.value !== null;
   const [now] = useState(() => Date.now() / 1000);
   const chosen = song?.arrangements.find(({ id }) => id === chosenId) ?? song?.arrangements[0];
   const back = `Back to ${DOWNLOADS_TITLE}`;
@@ -49,12 +48,9 @@ export function SongPage({
           chosenId={chosen.id}
           now={now}
           onChoose={setChosenId}
-          onCreate={SongEditor ? () => setIsCreating(true) : undefined}
+          onCreate={canEdit ? () => editSong({ song: { kind: 'create', songId: song.songId } }) : undefined}
         />
       </PanelSection>
-      {SongEditor && isCreating && (
-        <SongEditor song={{ kind: 'create', songId: song.songId }} onClose={() => setIsCreating(false)} />
-      )}
     </PickerPage>
   );
 }

@@ -4,13 +4,19 @@ import {
   colourBackground,
   shownFill,
 } from '../../../../../../shared/slides/look/background-value';
-import { type TextOverlay, textOverlayOf, textOverlayStyle } from '../../../../../../shared/slides/look/text-overlay';
+import {
+  sanitiseTextOverlay,
+  type TextOverlay,
+  textOverlayOf,
+  textOverlayStyle,
+} from '../../../../../../shared/slides/look/text-overlay';
 import { BackgroundComposer } from '../../../../kit/background/background-composer';
 import { toColour } from '../../../../kit/background/fill-colour';
 import { NumberOption } from '../../../../kit/panel/number-option';
 import { PanelSection } from '../../../../kit/panel/panel';
 import { NO_WORDS, TextOverlayFields } from '../../../../kit/words/text-overlay-fields';
 import { useSpell } from '../../../../window/spelling/spelling';
+import { keepDraft, readDraft } from '../../state/drafts';
 import { usePicker } from '../picker-context';
 import { PickerPage, TakeButton } from '../picker-page';
 import './colour.css';
@@ -27,11 +33,17 @@ export function ColourPage({ withText }: { readonly withText: boolean }) {
     const colour = toColour(colourBackground(null));
     return inSlideshow && withText ? { ...colour, kind: 'none' } : colour;
   });
-  const [words, setWords] = useState<TextOverlay>(NO_WORDS);
+  const [words, setWords] = useState(() =>
+    withText && addsSlides ? sanitiseTextOverlay(readDraft('text-slide')) : NO_WORDS,
+  );
   const [seconds, setSeconds] = useState<string | null>(null);
   const text = allowsText ? textOverlayOf(words) : null;
   const { kind, colour } = shownFill(fill, inSlideshow, text !== null);
   const background = kind === 'none' ? null : colour;
+  function write(written: TextOverlay): void {
+    setWords(written);
+    if (addsSlides) keepDraft('text-slide', written);
+  }
   return (
     <PickerPage
       commit={<TakeButton choose={() => host.takeColour({ colour: background, text, seconds: secondsOf(seconds) })} />}
@@ -42,9 +54,9 @@ export function ColourPage({ withText }: { readonly withText: boolean }) {
       {allowsText && (
         <TextOverlayFields
           value={words}
-          onChange={(change) => setWords({ ...words, ...change })}
-          {...(!withText && { onRemove: () => setWords(NO_WORDS) })}
-          field={<TypedSlide fill={background} words={words} onType={setWords} />}
+          onChange={(change) => write({ ...words, ...change })}
+          {...(!withText && { onRemove: () => write(NO_WORDS) })}
+          field={<TypedSlide fill={background} words={words} onType={write} />}
         />
       )}
       {addsSlides && !inSlideshow && (

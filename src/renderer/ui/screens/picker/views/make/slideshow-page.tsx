@@ -1,5 +1,7 @@
 import { type FormEvent, useId, useState } from 'react';
+import { textOrNull } from '../../../../../../shared/values/json';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
+import { endDraft, keepDraft, readDraft } from '../../state/drafts';
 import type { PickerHost } from '../../state/host';
 import { usePicker } from '../picker-context';
 import { PickerPage, TakeButton } from '../picker-page';
@@ -9,8 +11,16 @@ export function SlideshowPage({ takeSlideshow }: { readonly takeSlideshow: NonNu
   const picker = usePicker();
   const spell = useSpell();
   const id = useId();
-  const [title, setTitle] = useState('');
-  const create = () => takeSlideshow(title.trim() || null);
+  const [title, setTitle] = useState(() => textOrNull(readDraft('slideshow-title')) ?? '');
+
+  async function create(): Promise<void> {
+    await takeSlideshow(title.trim() || null);
+    endDraft('slideshow-title');
+  }
+  function write(written: string): void {
+    setTitle(written);
+    keepDraft('slideshow-title', written);
+  }
 
   function submit(event: FormEvent) {
     event.preventDefault();
@@ -40,7 +50,7 @@ export function SlideshowPage({ takeSlideshow }: { readonly takeSlideshow: NonNu
           maxLength={120}
           placeholder={spell('Slideshow')}
           value={title}
-          onChange={({ currentTarget }) => setTitle(currentTarget.value)}
+          onChange={({ currentTarget }) => write(currentTarget.value)}
         />
         <p className="qx-detail">
           <Spell>You’ll add the slides, background and music next</Spell>

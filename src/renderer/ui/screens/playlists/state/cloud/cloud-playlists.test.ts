@@ -150,7 +150,7 @@ it('saves the open playlist as it is stored, and shows how far that is', async (
   });
   const asked = answerAll(rig);
   const flush = vi.fn(async () => expect(rig.bridge.calls('cloud:push')).toEqual([]));
-  rig.store.holdEdits({ flush, drop: vi.fn() });
+  rig.store.holdEdits({ holds: () => true, flush, drop: vi.fn() });
   const progress = (stage: 'saving' | 'done') => rig.bridge.push('cloud:push-progress', { stage });
 
   progress('saving');

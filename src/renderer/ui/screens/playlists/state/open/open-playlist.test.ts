@@ -121,8 +121,8 @@ it('stores what is typed before it reads, and leaves a record that hasn’t chan
   const flush = vi.fn(async () => {
     stored.sunday = [{ id: 'a', volume: 0.5 }, { id: 'b' }];
   });
-  const release = store.holdEdits({ flush, drop: vi.fn() });
-  store.holdEdits({ flush: () => Promise.reject(new Error('refused')), drop: vi.fn() });
+  const release = store.holdEdits({ holds: () => true, flush, drop: vi.fn() });
+  store.holdEdits({ holds: () => true, flush: () => Promise.reject(new Error('refused')), drop: vi.fn() });
   await store.refreshEditor();
   const [newA, newB] = store.getState().slides;
   expect(newA).toMatchObject({ volume: 0.5 });

@@ -49,7 +49,7 @@ it('shows the preview of the slide that is selected, and of no other', async () 
 
 it('asks before it removes a slide, drops what was typed there, and closes its panel', async () => {
   const { store, bridge, told } = await openSunday({ 'pl:delete-slide': () => true });
-  const holder = { flush: vi.fn(async () => undefined), drop: vi.fn() };
+  const holder = { holds: () => true, flush: vi.fn(async () => undefined), drop: vi.fn() };
   store.holdEdits(holder);
   store.select({ kind: 'slide', id: 'show' });
 

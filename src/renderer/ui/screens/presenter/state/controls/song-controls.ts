@@ -12,6 +12,8 @@ import {
 import type { LyricDisplayChoice } from '../../../../../../shared/songs/lyrics/lyric-choices';
 import type { ArrangementMix } from '../../../../../../shared/songs/mix/channels';
 import { ownFullMixerReads } from '../../../../../../shared/songs/mix/full-mixer';
+import { isStandaloneSongSlideId } from '../../../../../../shared/songs/slide/unstored-slide-ids';
+import { type EditedSong, editSong } from '../../../../window/ports/song-editor-port';
 import type { StoreContext } from '../context';
 import { selectTransitioning } from '../selectors';
 import type { PlaybackState } from '../state';
@@ -39,8 +41,8 @@ export interface SongActions {
   setSongControlsOpen(open: boolean): void;
   /** Opens the song's controls, and brings this row of them into view. */
   showSongControl(row: PlaybackState['songControlsAsk']['row']): void;
+  /** Opens the Song Editor on the song that plays: later slides don't move it. */
   openSongEditor(): void;
-  closeSongEditor(): void;
 }
 
 export function createSongActions({ api, get, set, call }: StoreContext, moves: OwnMoves): SongActions {
@@ -111,7 +113,18 @@ export function createSongActions({ api, get, set, call }: StoreContext, moves: 
     showSongControl(row) {
       set({ songControlsOpen: true, songControlsAsk: { row, count: get().songControlsAsk.count + 1 } });
     },
-    openSongEditor: () => set({ songEditorSlideId: get().songOnAir?.slideId ?? null }),
-    closeSongEditor: () => set({ songEditorSlideId: null }),
+    openSongEditor() {
+      const song = editedSong(get());
+      if (song) editSong({ song });
+    },
   };
+}
+
+/** A saved arrangement that plays on its own is edited itself. Null when there is nothing to edit. */
+function editedSong({ songOnAir, currentSlide }: PlaybackState): EditedSong | null {
+  if (!songOnAir) return null;
+  const { slideId } = songOnAir;
+  if (!isStandaloneSongSlideId(slideId)) return { kind: 'slide', slideId };
+  const arrangementId = currentSlide?.id === slideId ? currentSlide.song?.content?.sourceId : null;
+  return arrangementId ? { kind: 'edit', arrangementId } : null;
 }

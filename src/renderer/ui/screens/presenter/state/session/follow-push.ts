@@ -35,7 +35,6 @@ export function followPush(
       playlist: state.playlist?.sessionId === push.sessionId ? state.playlist : null,
       lockedMessage: null,
       songControlsOpen: false,
-      songEditorSlideId: null,
       endPlaylistAsked: false,
     }),
     ...(isNewSlide && { pauseAtEnd: false, padAtEnd: false, transition: null, premuteVolume: null }),

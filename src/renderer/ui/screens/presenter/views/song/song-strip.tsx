@@ -1,8 +1,10 @@
 import { memo } from 'react';
+import { useStore } from 'zustand';
 import { Button } from '../../../../kit/controls/button';
 import { Icon } from '../../../../kit/controls/icon';
 import { IconButton } from '../../../../kit/controls/icon-button';
 import { SongStripBlocks } from '../../../../kit/strip/song-strip-blocks';
+import { songEditing } from '../../../../window/ports/song-editor-port';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
 import { usePlayback, usePlaybackStore } from '../../state/playback-context';
 import { isSongEditPreviewSession } from '../../state/selectors';
@@ -75,13 +77,14 @@ const EditSong = memo(function EditSong() {
   );
 });
 
-/** In the editor, a press only moves the editor. */
-const selectTapHintShows = (state: PlaybackState) =>
-  !state.stripTapHintDismissed && selectSongHeld(state) && state.songEditorSlideId !== state.currentSlide?.id;
+const selectTapHintShows = (state: PlaybackState) => !state.stripTapHintDismissed && selectSongHeld(state);
 
 const TapHint = memo(function TapHint() {
   const { dismissStripTapHint } = usePlayback();
-  if (!usePlaybackStore(selectTapHintShows)) return null;
+  const isShown = usePlaybackStore(selectTapHintShows);
+  // Over the editor, a press only moves the editor.
+  const isEditing = useStore(songEditing, (editing) => editing !== null);
+  if (!isShown || isEditing) return null;
   return (
     <div className="qx-tap-hint" role="note">
       <Icon name="hand-pointer" />

@@ -8,6 +8,7 @@ import {
 } from '../../../../../../shared/settings/rigs';
 import { carryOver } from '../../../../../../shared/values/carry-over';
 import { ownMember, recordOf } from '../../../../../../shared/values/json';
+import { storing } from '../../../../window/leaving/leaving';
 import type { ShellApi } from '../../../../window/shell-api';
 import { collectRuns } from '../../../../window/tools/collect-runs';
 import { tellNotSaved } from '../../state/keep-settings';
@@ -65,7 +66,7 @@ export function createRigs({
       if (!hasRig(device)) return;
       unsaved = [...unsaved, { device, change }];
       onChange();
-      await save();
+      await storing(save());
     },
   };
 }

@@ -6,7 +6,7 @@ import {
 } from '../../../../../../shared/diagnostics/report-fields';
 import { Button } from '../../../../kit/controls/button';
 import { Icon } from '../../../../kit/controls/icon';
-import { Dialog, DialogTitle } from '../../../../kit/dialogs/dialog';
+import { Dialog, DialogTitle, useUnsavedWords } from '../../../../kit/dialogs/dialog';
 import { useShellStore } from '../../../../window/shell-store';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
 import type { Report } from '../../state/report';
@@ -59,6 +59,7 @@ function Writing({ report }: { readonly report: Report }) {
   const { message, addedFacts, progress } = report;
   const spell = useSpell();
   const isSending = progress !== null;
+  useUnsavedWords(message !== '' || report.replyTo !== '');
   return (
     <>
       <div className="qx-dialog-body">

@@ -1,9 +1,11 @@
-import { type ReactNode, useId } from 'react';
+import { type ReactNode, useEffect, useId } from 'react';
 import { Button } from '../../../../kit/controls/button';
 import { Icon } from '../../../../kit/controls/icon';
 import { IconButton } from '../../../../kit/controls/icon-button';
 import { Dialog } from '../../../../kit/dialogs/dialog';
 import { MiniPlayerHost } from '../../../../kit/mini-player-host';
+import { keepWindow } from '../../../../window/leaving/leaving';
+import { useShellStore } from '../../../../window/shell-store';
 import { Spell } from '../../../../window/spelling/spelling';
 import { notSaved, stagedBanner } from '../../copy';
 import { hasChanges } from '../../facts/changes';
@@ -27,18 +29,35 @@ export function EditorFrame({
   const { song } = useEditor();
   const asking = useSong((state) => state.asking);
   const isOnAir = useSong(({ onAir }) => onAir !== null);
+  // The room may see this window.
+  const isPresenting = useShellStore(({ playbackMode }) => playbackMode);
   const titleId = useId();
+  const leave = () => void song.leave();
+  // Who closes the window on the editor means the editor; what it has made way for is gone with the window.
+  useEffect(
+    () => keepWindow({ holds: () => true, settle: async (quits) => (await song.leave()) && (quits || isAside) }),
+    [song, isAside],
+  );
   return (
-    <Dialog open aside={isAside} className="qx-song-editor" labelledBy={titleId} showClose={false} onClose={song.leave}>
-      <Header titleId={titleId} />
-      <RefusalBanner />
-      <StagedBanner />
-      {children}
-      <MiniPlayerHost songOnAir={isOnAir} leave={song.leave} />
+    <>
+      <Dialog
+        open
+        aside={isAside || isPresenting}
+        className="qx-song-editor"
+        labelledBy={titleId}
+        showClose={false}
+        onClose={leave}
+      >
+        <Header titleId={titleId} />
+        <RefusalBanner />
+        <StagedBanner />
+        {children}
+        <MiniPlayerHost songOnAir={isOnAir} leave={(then) => void song.leave().then((isLeft) => isLeft && then())} />
+      </Dialog>
       {asking === 'save' && <SaveQuestion />}
       {asking === 'revert' && <RevertQuestion />}
       {asking === 'leave' && <LeaveQuestion />}
-    </Dialog>
+    </>
   );
 }
 
@@ -73,7 +92,7 @@ function Header({ titleId }: { readonly titleId: string }) {
       <Button variant="primary" pill onClick={song.askHowToSave}>
         <Spell>Save</Spell>
       </Button>
-      <Button variant="ghost" pill onClick={() => song.leave()}>
+      <Button variant="ghost" pill onClick={() => void song.leave()}>
         <Spell>Cancel</Spell>
       </Button>
     </header>

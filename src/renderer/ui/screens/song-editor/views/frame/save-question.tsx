@@ -1,7 +1,7 @@
 import { useEffect, useId, useRef, useState } from 'react';
 import { Button } from '../../../../kit/controls/button';
 import { RadioCardList, RadioCardRadio } from '../../../../kit/controls/choices/radio-cards';
-import { Dialog, DialogTitle } from '../../../../kit/dialogs/dialog';
+import { Dialog, DialogTitle, useUnsavedWords } from '../../../../kit/dialogs/dialog';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
 import { EDITOR_COPY } from '../../copy';
 import { saveOptions } from '../../facts/save-options';
@@ -18,6 +18,7 @@ export function SaveQuestion() {
   const nameField = useRef<HTMLInputElement>(null);
   const group = useId();
   const spell = useSpell();
+  useUnsavedWords(name !== '');
   const isNew = kind === 'saveAsNew';
   const canSave = !isSaving && (!isNew || name.trim() !== '');
   useEffect(() => {
