@@ -14,17 +14,16 @@ beforeEach(() => {
 const kinds = () => rig.changes.splice(0).map(({ kind }) => kind);
 
 describe('a playlist', () => {
-  it('is made with a title, and engaged with at once', () => {
+  it('is made with a title, and engaged with at once', async () => {
     expect(service.create({ title: ' Easter ', description: '  ' })).toMatchObject({
       title: 'Easter',
       description: null,
       first_download_at: expect.stringMatching(/\.000Z$/),
     });
     expect(() => service.create({ title: '  ' })).toThrow('Playlist title is required');
-    expect(service.getAll().map((playlist) => [playlist.title, playlist.first_slide_thumbnail])).toContainEqual([
-      'Easter',
-      null,
-    ]);
+    expect((await service.getAll()).map((playlist) => [playlist.title, playlist.first_slide_thumbnail])).toContainEqual(
+      ['Easter', null],
+    );
   });
 
   it('that is gone answers null to reads, and false to a delete', () => {

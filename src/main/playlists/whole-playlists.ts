@@ -3,6 +3,7 @@ import type { ResultOf } from '../../shared/ipc/define';
 import type { Columns } from '../../shared/ipc/playlists';
 import type { LegacyPlaylistRow } from '../../shared/playlists/playlist-rows';
 import { textOrNull } from '../../shared/values/json';
+import { inTurns } from '../utils/in-turns';
 import { listThumbnail } from './facts/list-thumbnail';
 import type { OrderUpkeep } from './order/order-upkeep';
 import type { PlaylistsGround, SongsInPlaylists } from './ports';
@@ -17,7 +18,7 @@ export interface WholePlaylists {
   create(data: Columns): LegacyPlaylistRow;
   getById(playlistId: string): LegacyPlaylistRow | null;
   /** The one changed last comes first. */
-  getAll(): Answer<'getAll'>;
+  getAll(): Promise<Answer<'getAll'>>;
   getWithSlides(playlistId: string): Answer<'getWithSlides'>;
   /** Changes what the columns name. */
   update(playlistId: string, data: Columns): LegacyPlaylistRow | null;
@@ -78,11 +79,15 @@ export function createWholePlaylists(ports: WholePlaylistPorts): WholePlaylists 
       return transact(() => create(title, trimmed(data.description)));
     },
     getById,
-    getAll() {
+    async getAll() {
       const songs = { viewOf: ports.songs.openViews() };
+      const pictures = new Map(
+        await inTurns(playlists.getAll(), ({ id }) => [id, listThumbnail(id, { playlists, songs })]),
+      );
+      // Read anew: meanwhile, some may have been changed or deleted.
       return playlists.getAll().map((playlist) => ({
         ...projectPlaylist(playlist),
-        first_slide_thumbnail: listThumbnail(playlist.id, { playlists, songs }),
+        first_slide_thumbnail: pictures.get(playlist.id) ?? null,
       }));
     },
     getWithSlides(playlistId) {

@@ -20,7 +20,7 @@ export interface ItemDetailsReader {
 
 export interface ItemDetailsPorts {
   readonly cache: Pick<CatalogueCacheRepository, 'getItem' | 'getItemByVariant'>;
-  readonly library: Pick<AccessRepository, 'get' | 'getAll'>;
+  readonly library: Pick<AccessRepository, 'get' | 'getOfVariant'>;
   readonly items: Pick<ItemCache, 'cacheContent'>;
   readonly content: { fetchContent(itemId: string): Promise<ItemContent> };
   readonly aliases: Replacements;
@@ -36,7 +36,7 @@ export function createItemDetailsReader(ports: ItemDetailsPorts): ItemDetailsRea
   function find(itemId: string): { readonly cached: CatalogueItem | null; readonly held: AccessRow | null } {
     if (!itemId.startsWith(VARIANT_PREFIX)) return { cached: cache.getItem(itemId), held: library.get(itemId) };
     // Only an item that is held tells which product a variant is of.
-    const held = library.getAll().find(({ variantId }) => variantId === itemId) ?? null;
+    const held = library.getOfVariant(itemId);
     return { cached: held && cache.getItemByVariant(held.productId, itemId), held };
   }
 

@@ -33,6 +33,8 @@ export interface AccessRepository {
   /** Any variant of the product. */
   get(productId: string): AccessRow | null;
   getByVariant(productId: string, variantId: string | null): AccessRow | null;
+  /** For whoever doesn't know which product the variant is of. */
+  getOfVariant(variantId: string): AccessRow | null;
   getByVariantWithThumbnail(productId: string, variantId: string | null): AccessWithThumbnail | null;
   /** By title. */
   getAll(): AccessRow[];
@@ -111,6 +113,7 @@ export function createAccessRepository(deps: RepositoryDeps): AccessRepository {
         .run({ ...NOT_GIVEN, ...item, variantId: variantId ?? '', lapses: int01(lapses), now: clock() }),
     get: (productId) => db.statement<[string], AccessRow>(`${select} WHERE product_id = ?`).get(productId),
     getByVariant,
+    getOfVariant: (variantId) => db.statement<[string], AccessRow>(`${select} WHERE variant_id = ?`).get(variantId),
     getByVariantWithThumbnail: (productId, variantId) =>
       db
         .statement<ItemKey, AccessWithThumbnail>(`${WITH_THUMBNAIL} WHERE ${ONE_ITEM}`)

@@ -1,6 +1,6 @@
 import type { SlideDocument } from '../../../shared/slides/document';
 import { normalise } from '../../../shared/slides/normalise';
-import { isObject, parseJson } from '../../../shared/values/json';
+import { isObject, nonEmptyString, parseJson } from '../../../shared/values/json';
 import type { Db } from '../db';
 import { playlistSlides, type SlideRow } from '../schema';
 import { rowColumns } from '../table';
@@ -18,8 +18,10 @@ export interface SlideReads {
   countGroupChildren(slideshowId: string): number;
   /** The slides of any playlist whose main file it is. */
   getSlidesPlaying(fileId: string): SlideRecord[];
-  /** The slides of every playlist that hold a song: the one that is named, or any. */
-  getSongSlides(songId: string | null): SlideRecord[];
+  /** The slides of every playlist that hold the song. */
+  getSongSlides(songId: string): SlideRecord[];
+  /** The songs that any slide holds, each once. */
+  getSongIds(): string[];
 }
 
 // Each finds them by an index: to read all documents for it takes too long.
@@ -31,8 +33,6 @@ export function createSlideReads(db: Db): SlideReads {
     return (id: string) => db.statement<[string], SlideRow>(sql).all(id).map(slideRecord);
   };
   const byId = select('id = ?');
-  const withSong = select(`${SONG_ID} = ?`);
-  const withAnySong = `SELECT ${rowColumns(playlistSlides)} FROM playlist_slides WHERE ${SONG_ID} IS NOT NULL`;
 
   return {
     getSlide: (slideId) => byId(slideId)[0] ?? null,
@@ -45,8 +45,14 @@ export function createSlideReads(db: Db): SlideReads {
         )
         .get(slideshowId)?.count ?? 0,
     getSlidesPlaying: select('primary_file_id = ?'),
-    getSongSlides: (songId) =>
-      songId === null ? db.statement<[], SlideRow>(withAnySong).all().map(slideRecord) : withSong(songId),
+    getSongSlides: select(`${SONG_ID} = ?`),
+    getSongIds: () =>
+      db
+        .statement<[], { songId: unknown }>(
+          `SELECT DISTINCT ${SONG_ID} AS songId FROM playlist_slides WHERE ${SONG_ID} IS NOT NULL`,
+        )
+        .all()
+        .flatMap(({ songId }) => (nonEmptyString(songId) ? [songId] : [])),
   };
 }
 

@@ -204,7 +204,7 @@ describe('a playlist', () => {
   });
 
   it('has the stems fetched that its songs are arranged for, by itself only where it was downloaded before', async () => {
-    parts.playlistMixes.settle();
+    await parts.playlistMixes.settle();
     expect(asked).toBe(0);
     rig.playlists.markFirstDownload(rig.playlistId);
     inService = true;

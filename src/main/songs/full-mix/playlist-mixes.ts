@@ -2,6 +2,7 @@ import { reasonOf } from '../../../shared/log';
 import { choice, lacksAskedFullMix } from '../../../shared/songs/mix/mix-choice';
 import { read, type SlotArrangement } from '../../../shared/songs/slide/song-slot';
 import type { SlideRecord } from '../../db/slides/slide-reads';
+import { inTurns } from '../../utils/in-turns';
 import { createAfterService } from '../after-service';
 import type { FullMixes } from './full-mixes';
 import type { WantedMixPorts } from './ports';
@@ -9,7 +10,7 @@ import type { WantedMixPorts } from './ports';
 /** The Full mixes that the songs of playlists are arranged for. Nothing here fails. */
 export interface PlaylistMixes {
   /** For a launch: fetches what the playlists lack that were downloaded here before. */
-  settle(): void;
+  settle(): Promise<void>;
   onSongLanded(songId: string): void;
   /** For the operator's own press, also for what they cancelled; answers the files to wait for. */
   fetchFor(playlistId: string): Promise<{ readonly fileIds: readonly string[] }>;
@@ -21,7 +22,7 @@ export interface PlaylistMixPorts extends WantedMixPorts {
 
 export function createPlaylistMixes(ports: PlaylistMixPorts): PlaylistMixes {
   const { playlists, openSongs, mixes, songDownloads, log } = ports;
-  const afterService = createAfterService(ports, settle);
+  const afterService = createAfterService(ports, () => void settle());
 
   /** The packages, each once, whose songs play the Simple mix on these slides for want of the Full mix. */
   function packagesLacking(slides: readonly SlideRecord[]): string[] {
@@ -37,28 +38,39 @@ export function createPlaylistMixes(ports: PlaylistMixPorts): PlaylistMixes {
     return [...new Set(packages)].filter((fileId) => mixes.state(fileId).kind === 'notHere');
   }
 
-  function fetchUnattended(songId: string | null): void {
-    const downloaded = new Set(playlists.getAll().flatMap(({ id, firstDownloadAt }) => (firstDownloadAt ? id : [])));
+  /** Once downloaded, a playlist stays so. */
+  const downloadedPlaylists = () =>
+    new Set(playlists.getAll().flatMap(({ id, firstDownloadAt }) => (firstDownloadAt ? id : [])));
+
+  function fetchUnattended(songId: string, downloaded: ReadonlySet<string>): void {
     const slides = playlists.getSongSlides(songId).filter(({ playlistId }) => downloaded.has(playlistId));
     const lacking = packagesLacking(slides).filter((fileId) => mixes.stems(fileId)?.status !== 'cancelled');
     if (lacking.length > 0 && !afterService.holdsBack()) for (const fileId of lacking) void mixes.download(fileId);
   }
 
-  function fetchQuietly(songId: string | null): void {
+  const tellFailure = (failure: unknown) => log.error('songs.full-mix.settle-failed', { reason: reasonOf(failure) });
+
+  function fetchQuietly(songId: string, downloaded = downloadedPlaylists()): void {
     try {
-      fetchUnattended(songId);
+      fetchUnattended(songId, downloaded);
     } catch (failure) {
-      log.error('songs.full-mix.settle-failed', { reason: reasonOf(failure) });
+      tellFailure(failure);
     }
   }
 
-  function settle(): void {
-    if (!afterService.holdsBack()) fetchQuietly(null);
+  async function settle(): Promise<void> {
+    try {
+      if (afterService.holdsBack()) return;
+      const downloaded = downloadedPlaylists();
+      await inTurns(playlists.getSongIds(), (songId) => fetchQuietly(songId, downloaded));
+    } catch (failure) {
+      tellFailure(failure);
+    }
   }
 
   return {
     settle,
-    onSongLanded: fetchQuietly,
+    onSongLanded: (songId) => fetchQuietly(songId),
     async fetchFor(playlistId) {
       try {
         const lacking = packagesLacking(playlists.getSlides(playlistId));

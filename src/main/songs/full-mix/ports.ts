@@ -37,7 +37,7 @@ export interface FullMixPorts<Song extends SongInStore> {
 /** What decides whether a song's Full mix is wanted. */
 export interface WantedMixPorts extends ServicePorts {
   readonly arrangements: Pick<SongSlidePorts['arrangements'], 'forSong'>;
-  readonly playlists: Pick<PlaylistRepository, 'getAll' | 'getSlides' | 'getSongSlides'>;
+  readonly playlists: Pick<PlaylistRepository, 'getAll' | 'getSlides' | 'getSongSlides' | 'getSongIds'>;
   readonly openSongs: SongSlidePorts['openSongs'];
   /** This computer's setting; null plays the Simple mix. */
   readonly songDownloads: () => SongDownloads | null;

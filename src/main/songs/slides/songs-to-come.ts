@@ -28,14 +28,16 @@ export function createArrivedSongs(
   made: Pick<MadeArrangements, 'ofLook'>,
 ): TakeArrivedSongs {
   return (packageFileId) => {
-    if (packageFileId !== null && !library.landedSong(packageFileId)) return;
+    // A slide that waits for its song names the download in its place.
+    const arrived = (packageFileId === null ? playlists.getSongIds() : [packageFileId]).filter(library.landedSong);
     transact(() => {
-      for (const { id, layers } of playlists.getSongSlides(packageFileId)) {
-        const fileId = read(layers.song)?.fileId;
-        const { songId, look } = recordOf(layers.song);
-        if (!fileId || songId !== fileId || !library.landedSong(fileId)) continue;
-        const arrangement = isLook(look) ? made.ofLook(fileId, look) : null;
-        rewriteSong(id, () => takeArrangement(fileId, arrangement?.id ?? null));
+      for (const fileId of arrived) {
+        for (const { id, layers } of playlists.getSongSlides(fileId)) {
+          if (read(layers.song)?.fileId !== fileId) continue;
+          const { look } = recordOf(layers.song);
+          const arrangement = isLook(look) ? made.ofLook(fileId, look) : null;
+          rewriteSong(id, () => takeArrangement(fileId, arrangement?.id ?? null));
+        }
       }
     });
   };

@@ -16,7 +16,7 @@ export interface StoreSong {
 export type PulledReference = Readonly<Record<string, unknown>>;
 
 export interface VideoSongPorts<Song extends StoreSong, Reference extends PulledReference> extends ServicePorts {
-  readonly files: Pick<FileRepository, 'getById' | 'getByVariant' | 'getCompleted' | 'isReferenced'>;
+  readonly files: Pick<FileRepository, 'getById' | 'getByVariant' | 'getLandedSongs' | 'isReferenced'>;
   readonly playlists: Pick<
     PlaylistRepository,
     'getSlide' | 'getSlidesPlaying' | 'getFileReferences' | 'setSongUpgradeRequested'

@@ -171,9 +171,9 @@ describe('Update now', () => {
   });
 });
 
-it('does at a launch what the last run left undone', () => {
+it('does at a launch what the last run left undone', async () => {
   const slides = [waitingSlide(), waitingSlide('film', {}, trimmed)];
   rig.files.updateStatus(rig.packs.harbour, 'completed');
-  videos.settle();
+  await videos.settle();
   expect([slides.map(isSong), rig.files.exists('film'), told]).toEqual([[true, false], true, ['changed']]);
 });

@@ -5,6 +5,7 @@ import { nonEmptyString } from '../../../shared/values/json';
 import { grouped } from '../../../shared/values/lists/grouped';
 import type { FileRow } from '../../db/schema';
 import type { SlideRecord } from '../../db/slides/slide-reads';
+import { inTurns } from '../../utils/in-turns';
 import { createAfterService } from '../after-service';
 import { isHere, isHereOrComing, isSongPackage, landedPackage } from '../library/song-files';
 import type { ConversionReason } from '../slides/place-songs';
@@ -27,7 +28,7 @@ export interface VideoSongs<Song extends StoreSong, Reference extends PulledRefe
   requestUpdate(slideId: string): Promise<boolean>;
   onFileComplete(fileId: string): void;
   /** For a launch: does what was left undone. Never fails. */
-  settle(): void;
+  settle(): Promise<unknown>;
 }
 
 export function createVideoSongs<Song extends StoreSong, Reference extends PulledReference>(
@@ -155,9 +156,7 @@ export function createVideoSongs<Song extends StoreSong, Reference extends Pulle
       return false;
     },
     onFileComplete: convertLanded,
-    settle() {
-      for (const { fileId } of files.getCompleted().filter(isSongPackage)) convertQuietly(fileId);
-    },
+    settle: () => inTurns(files.getLandedSongs(), ({ fileId }) => convertQuietly(fileId)),
   };
 }
 

@@ -6,11 +6,14 @@ import { createLandedSongs, type LandedSongs } from '../../../song-packages/land
 import { createPackLanding } from '../../../song-packages/landing/land-packs';
 import { SongPackRefusal } from '../../../song-packages/landing/refusal';
 import { stemsFolderIn } from '../../../song-packages/package-folder';
+import { inTurns } from '../../../utils/in-turns';
 import type { Repositories } from '../application/repositories';
 
 /** The songs that are here as packages, and what makes them of what the store delivers. */
 export interface ComposedSongPackages extends LandedSongs {
   readonly landing: SongPackages;
+  /** For a launch: the first read of a song takes long, and whoever looks for one that isn't here reads them all. */
+  readAll(): Promise<unknown>;
   /** For whoever deletes downloads. */
   readonly itemSongs: ItemSongs;
 }
@@ -22,6 +25,7 @@ export function composeSongPackages({
   const landed = createLandedSongs(createLandedFolders());
   return {
     ...landed,
+    readAll: () => inTurns(files.getLandedSongs(), ({ localPath }) => localPath && landed.readLandedSong(localPath)),
     landing: {
       ...createPackLanding(createLandingDisk()),
       stemsFolderIn,

@@ -87,7 +87,7 @@ export function composeFullMixes(
     },
     askOwed: owed.settle,
     settle() {
-      ofPlaylists.settle();
+      void ofPlaylists.settle();
       void owed.settle();
     },
   };

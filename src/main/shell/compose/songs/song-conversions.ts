@@ -80,7 +80,7 @@ export function composeSongConversions(
     settle() {
       attemptLogged(takeArrivedSongs, null, log);
       upgrades.settle();
-      videos.settle();
+      void videos.settle();
     },
   };
 }

@@ -105,6 +105,7 @@ export function composeSongs(launch: Launch, areas: UnderSongs, songLanded: Song
     arrive,
     convert: conversions.onFileComplete,
     start() {
+      void packages.readAll();
       conversions.settle();
       fullMixes.settle();
     },
