@@ -1,7 +1,10 @@
 import { type ReactNode, StrictMode } from 'react';
 import { render } from 'vitest-browser-react';
 import '../kit/look/look';
+import { keepKeyboardPlace } from '../window/top/keyboard-place';
 import { frameView, type ViewFrameOptions } from './view-frame';
+
+keepKeyboardPlace();
 
 /**
  * Mounts a view as the frame does, over a bridge that answers what the test says. Press and type on what it finds by role,

@@ -7,6 +7,7 @@ import { useShellApi } from '../../window/shell-api';
 import { useShellStoreApi } from '../../window/shell-store';
 import type { ShellStore, ViewName } from '../../window/state/shell-store';
 import { readThenFollow } from '../../window/tools/read-then-follow';
+import { keepKeyboardPlace } from '../../window/top/keyboard-place';
 import { topmostDialog } from '../../window/top/open-dialogs';
 import { createAudioWarmup } from './audio-warmup';
 import { guardDoublePresses } from './double-press-guard';
@@ -23,9 +24,11 @@ export function useShellApiBridge(): void {
     const arming = requestIdleCallback(warmup.arm);
     const stopFollowing = followMain(api, store);
     const stopGuarding = guardDoublePresses(store);
+    const stopKeeping = keepKeyboardPlace();
     return () => {
       stopFollowing();
       stopGuarding();
+      stopKeeping();
       cancelIdleCallback(arming);
       warmup.disarm();
     };

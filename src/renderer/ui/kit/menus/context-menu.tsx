@@ -34,7 +34,6 @@ function OpenContextMenu({
   readonly children?: ReactNode;
 }) {
   const area = useRef<HTMLDivElement>(null);
-  const [cameFrom] = useState(() => document.activeElement);
   const [place, setPlace] = useState(at);
   const close = useLatest(onClose);
 
@@ -57,14 +56,7 @@ function OpenContextMenu({
 
   return (
     <div ref={area} className="qx-context-menu" style={{ left: place.x, top: place.y }}>
-      <MenuList
-        label={label}
-        area={area}
-        close={(refocus) => {
-          if (refocus && cameFrom instanceof HTMLElement) cameFrom.focus();
-          onClose();
-        }}
-      >
+      <MenuList label={label} area={area} close={onClose}>
         {children}
       </MenuList>
     </div>

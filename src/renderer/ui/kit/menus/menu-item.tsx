@@ -1,9 +1,8 @@
 import { type ButtonHTMLAttributes, createContext, useContext } from 'react';
 import { Icon } from '../controls/icon';
 
-/** Closes the menu round an item, whose button may get the focus back. */
-export type Close = (refocus: boolean) => void;
-export const CloseMenu = createContext<Close | null>(null);
+/** Closes the menu round an item. */
+export const CloseMenu = createContext<(() => void) | null>(null);
 
 export interface MenuItemProps extends ButtonHTMLAttributes<HTMLButtonElement> {
   readonly danger?: boolean;
@@ -22,7 +21,7 @@ export function MenuItem({ danger = false, icon, className, onClick, children, .
         {...rest}
         className={look}
         onClick={(event) => {
-          close?.(false);
+          close?.();
           onClick?.(event);
         }}
       >

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useRef } from 'react';
 import { useLatest } from '../../window/tools/use-latest';
 import { takeEscape } from '../../window/top/escape';
-import { type Close, CloseMenu } from './menu-item';
+import { CloseMenu } from './menu-item';
 
 /** An open menu: it takes the focus, and closes by Escape or a press outside it. */
 export function MenuList({
@@ -17,7 +17,7 @@ export function MenuList({
   readonly label: string;
   /** A press outside it closes the menu. */
   readonly area: RefObject<HTMLElement | null>;
-  readonly close: Close;
+  readonly close: () => void;
   readonly isPanel?: boolean;
   readonly className?: string;
   readonly children?: ReactNode;
@@ -26,9 +26,9 @@ export function MenuList({
   const latestClose = useLatest(close);
 
   useEffect(() => {
-    itemsOf(list.current)[0]?.focus({ focusVisible: false } as FocusOptions);
-    const releaseEscape = takeEscape(() => latestClose.current(true));
-    const pressed = ({ target }: Event) => isWithin(area, target) || latestClose.current(false);
+    itemsOf(list.current)[0]?.focus();
+    const releaseEscape = takeEscape(() => latestClose.current());
+    const pressed = ({ target }: Event) => isWithin(area, target) || latestClose.current();
     document.addEventListener('pointerdown', pressed, true);
     return () => {
       releaseEscape();

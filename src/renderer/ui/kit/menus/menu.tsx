@@ -31,12 +31,7 @@ export function Menu({
 }) {
   const [isOpen, setIsOpen] = useState(false);
   const root = useRef<HTMLDivElement>(null);
-  const button = useRef<HTMLButtonElement>(null);
   const listId = useId();
-  function close(refocus: boolean) {
-    setIsOpen(false);
-    if (refocus) button.current?.focus();
-  }
   // At the end of a column it would open under the column's edge.
   useLayoutEffect(() => {
     const column = root.current?.closest('.qx-scroll');
@@ -47,7 +42,6 @@ export function Menu({
   return (
     <div ref={root} className={`qx-menu ${className}`.trimEnd()}>
       <button
-        ref={button}
         type="button"
         id={triggerId}
         className={triggerClassName}
@@ -65,7 +59,7 @@ export function Menu({
           id={listId}
           label={triggerLabel}
           area={root}
-          close={close}
+          close={() => setIsOpen(false)}
           isPanel={isPanel}
           className={[align === 'end' && 'qx-menu-list-end', listClassName].filter(Boolean).join(' ')}
         >

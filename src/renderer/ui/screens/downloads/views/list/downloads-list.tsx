@@ -24,6 +24,8 @@ export function DownloadsList() {
     <main
       ref={list}
       className="qx-downloads-list qx-scroll"
+      // The keyboard goes on in it where a folder has taken the place of its row.
+      tabIndex={-1}
       onScroll={({ currentTarget }) => places.current.set(folder, currentTarget.scrollTop)}
     >
       {isServiceMusic ? <ServiceMusicFolder /> : <Rows />}

@@ -1,0 +1,70 @@
+import { useState } from 'react';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ConfirmDialog } from '../../kit/dialogs/confirm-dialog';
+import { OptionsMenu } from '../../kit/menus/menu';
+import { MenuItem } from '../../kit/menus/menu-item';
+import { mountView } from '../../testing/mount-view';
+
+const PROMPT = { title: 'Delete?', message: '', confirmText: 'Delete', destructive: true };
+
+/** A folder that takes the place of its row, a way out that goes with what it closes, and a menu that asks. */
+function Library() {
+  const [isInFolder, setIsInFolder] = useState(false);
+  const [isAsked, setIsAsked] = useState(false);
+  return (
+    <>
+      {isInFolder && (
+        <button type="button" onClick={() => setIsInFolder(false)}>
+          Back
+        </button>
+      )}
+      <main tabIndex={-1} aria-label="Files">
+        {isInFolder ? (
+          <button key="song" type="button">
+            Song
+          </button>
+        ) : (
+          <button key="folder" type="button" onClick={() => setIsInFolder(true)}>
+            Folder
+          </button>
+        )}
+      </main>
+      <OptionsMenu label="More">
+        <MenuItem onClick={() => setIsAsked(true)}>Delete</MenuItem>
+      </OptionsMenu>
+      <ConfirmDialog prompt={isAsked ? PROMPT : null} onAnswer={() => setIsAsked(false)} />
+    </>
+  );
+}
+
+it('is kept when what had the focus has gone', async () => {
+  const { getByRole } = await mountView(<Library />);
+  const button = (name: string) => getByRole('button', { name });
+  await userEvent.tab();
+  await expect.element(button('Folder')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(getByRole('main')).toHaveFocus();
+  await userEvent.tab();
+  await expect.element(button('Song')).toHaveFocus();
+  await userEvent.tab({ shift: true });
+  await expect.element(button('Back')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(getByRole('main')).toHaveFocus();
+  await userEvent.tab();
+  await userEvent.tab();
+
+  await userEvent.keyboard('{Enter}{Enter}');
+  await expect.element(getByRole('dialog')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('More')).toHaveFocus();
+});
+
+it('waits after a press of the mouse until a key asks for it', async () => {
+  const { getByRole } = await mountView(<Library />);
+  await getByRole('button', { name: 'Folder' }).click();
+  await expect.element(getByRole('button', { name: 'Song' })).toBeVisible();
+  expect(document.activeElement).toBe(document.body);
+  await userEvent.tab();
+  await expect.element(getByRole('button', { name: 'Song' })).toHaveFocus();
+});

@@ -1,0 +1,60 @@
+import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
+
+/** What the keyboard goes on in where something in it has gone: a panel, or a list that a press has changed. */
+const AREA = '[tabindex="-1"], dialog, [role="menu"]';
+const LONGEST_WAY = 30;
+
+/** Where the focus has been, the latest last, and before each place the area round it. */
+let way: readonly HTMLElement[] = [];
+let lastKey: string | null = null;
+
+/** Whether what opens now was opened by a key press. The arrow keys only look through a list. */
+export const isOpenedByKey = (): boolean => lastKey === 'Enter' || lastKey === ' ';
+
+/**
+ * Whoever works by keyboard keeps their place. What has the focus may go: an item with its menu, a panel with its way out, a
+ * folder's row with the list that it stood in. The keyboard then goes on in the area round it, or else where it was before on
+ * the same screen. After a press of the mouse it does so only once it is wanted: until then the space bar is a service's.
+ */
+export function keepKeyboardPlace(): Unsubscribe {
+  const leave = new AbortController();
+  const listen = <Kind extends keyof DocumentEventMap>(kind: Kind, listener: (event: DocumentEventMap[Kind]) => void) =>
+    document.addEventListener(kind, listener, { capture: true, signal: leave.signal });
+  let goBack: (() => void) | null = null;
+
+  listen('pointerdown', () => {
+    lastKey = null;
+    goBack = null;
+  });
+  listen('keydown', ({ key }) => {
+    lastKey = key;
+    if (key === 'Tab' || key === 'Escape') goBack?.();
+  });
+  listen('focusin', ({ target }) => {
+    goBack = null;
+    if (!(target instanceof HTMLElement)) return;
+    const area = target.parentElement?.closest<HTMLElement>(AREA);
+    const now = area ? [area, target] : [target];
+    way = [...way.filter((place) => !now.includes(place)), ...now].slice(-LONGEST_WAY);
+  });
+  listen('focusout', ({ target }) => {
+    if (!(target instanceof HTMLElement)) return;
+    const screen = target.closest('.content-view');
+    queueMicrotask(() => {
+      if (document.activeElement !== document.body || isThere(target)) return;
+      goBack = () => focusLast(way.filter((place) => !screen || screen.contains(place)));
+      if (lastKey !== null) goBack();
+    });
+  });
+  return () => leave.abort();
+}
+
+function focusLast(places: readonly HTMLElement[]): void {
+  for (const place of places.toReversed()) {
+    place.focus({ preventScroll: true });
+    if (document.activeElement === place) return;
+  }
+}
+
+const isThere = (element: Element): boolean =>
+  element.checkVisibility({ visibilityProperty: true }) && !element.closest(':disabled, [inert]');
