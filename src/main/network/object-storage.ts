@@ -27,18 +27,20 @@ export function createObjectStorage({ request, uploadSource, downloadFile }: Obj
   async function put(url: string, body: UploadSource, onBytes?: (sent: number) => void): Promise<HttpAnswer> {
     const onUploadProgress = onBytes && { onUploadProgress: (sent: number) => onBytes(sent) };
     const answer = await request(url, { method: 'PUT', body, timeoutMs: IDLE_TIMEOUT_MS, ...onUploadProgress });
-    const { statusCode } = answer;
+    const { statusCode, headers } = answer;
     if (statusCode < 200 || statusCode >= 300) throw new Error(`R2 upload failed: HTTP ${statusCode}`);
+    // A storage has nothing to read for people; whoever answers with a page has taken nothing.
+    if (/^text\/html\b/i.test(headers['content-type'] ?? '')) throw new Error(FOREIGN_ANSWER);
     return answer;
   }
 
   return {
     async putFile(url, path, onBytes) {
-      // A storage names what it has taken; whatever else answers has taken nothing.
-      if (tagOf(await put(url, await uploadSource(path), onBytes)) === null) throw new Error(FOREIGN_ANSWER);
+      await put(url, await uploadSource(path), onBytes);
     },
     async putPart(url, path, start, end, onBytes) {
-      const tag = tagOf(await put(url, await uploadSource(path, { start, end }), onBytes));
+      const { headers } = await put(url, await uploadSource(path, { start, end }), onBytes);
+      const tag = textOrNull(headers.etag);
       if (tag === null) throw new Error('R2 part upload succeeded but returned no ETag');
       return tag;
     },
@@ -47,5 +49,3 @@ export function createObjectStorage({ request, uploadSource, downloadFile }: Obj
     },
   };
 }
-
-const tagOf = ({ headers }: HttpAnswer): string | null => textOrNull(headers.etag);
