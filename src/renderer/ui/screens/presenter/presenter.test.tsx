@@ -99,6 +99,13 @@ it('keeps its stage while another screen is on show, and leaves that screen the 
   expect(shell.getState().view).toBe('playlists');
   await userEvent.keyboard('{ArrowRight}');
   expect(bridge.calls('playback:next')).toEqual([]);
+  const fade = { duration: 5, fadeInDuration: 5, fadeOutDuration: 5, fadeOutDelay: 0 };
+  bridge.push('playback:transition-start', { type: 'crossfade', ...fade, nextSlide: null });
+  const countdown = () => {
+    const { opacity, visibility } = getComputedStyle(container.querySelector('.qx-countdown') ?? container);
+    return [opacity, visibility];
+  };
+  await expect.poll(countdown).toEqual(['1', 'hidden']);
   await getByTitle('Return to full view').click();
   expect(shell.getState().view).toBe('playback');
   expect(container.querySelector('.qx-stage-engine')).toBe(stage);
