@@ -111,6 +111,17 @@ it('keeps the window’s own buttons in reach over a wall, and opens nothing abo
   expect(shell.getState().view).toBe('playlists');
 });
 
+it('goes where the menu’s keys lead, also from a question, which is answered with no', async () => {
+  const { bridge, shell, ...view } = await open();
+  bridge.push('menu:action', { action: 'sign-out' });
+  const question = view.getByRole('dialog', { name: 'Sign out' });
+  await expect.element(question).toBeVisible();
+  bridge.push('menu:action', { action: 'navigate', section: 'playlists' });
+  await expect.element(view.getByText('The playlists')).toBeVisible();
+  await expect.element(question).not.toBeInTheDocument();
+  expect(shell.getState().sessionSignedIn).toBe(true);
+});
+
 it('asks for a playlist from any screen, under the screen’s own request', async () => {
   const view = await open({
     answers: { 'pl:get-all': () => [playlistRow({ id: 'a', title: 'Sunday', slide_count: 1 })] },

@@ -20,7 +20,7 @@ export function AddToPlaylistDialog({ port = addToPlaylistPort, slideAdded = sli
 
   if (!request) return null;
   return (
-    <Dialog open onClose={chooser.close} className="qx-dialog qx-atp-dialog">
+    <Dialog open harmless onClose={chooser.close} className="qx-dialog qx-atp-dialog">
       <div className="qx-dialog-body">
         <DialogTitle>
           <Spell>Add to playlist</Spell>

@@ -8,7 +8,7 @@ import { useShellStoreApi } from '../../window/shell-store';
 import type { ShellStore, ViewName } from '../../window/state/shell-store';
 import { readThenFollow } from '../../window/tools/read-then-follow';
 import { keepKeyboardPlace } from '../../window/top/keyboard-place';
-import { topmostDialog } from '../../window/top/open-dialogs';
+import { leaveDialogs } from '../../window/top/open-dialogs';
 import { createAudioWarmup } from './audio-warmup';
 import { guardDoublePresses } from './double-press-guard';
 import { installFileDropGuard } from './file-drop-guard';
@@ -39,8 +39,8 @@ function followMain({ on, update, playback }: CorvaneAPI, store: ShellStore): ()
   const shell = store.getState();
 
   function act(action: MenuAction): void {
-    // The menu's keys reach the page under a dialog, too: nothing opens over it, or leaves the screen that it belongs to.
-    if (topmostDialog()) return;
+    // The menu's keys reach the page under a dialog, too. A question gives way; whatever else is open stays.
+    if (!leaveDialogs()) return;
     if (action.action === 'navigate' && action.section) shell.navigateTo(action.section as ViewName);
     if (action.action === 'new-playlist') shell.navigateTo('playlists', { newPlaylist: true });
     if (action.action === 'sign-out') shell.requestSignOut();

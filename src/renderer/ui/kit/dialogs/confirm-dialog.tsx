@@ -15,7 +15,7 @@ export function ConfirmDialog({
   if (!prompt) return null;
   const { title, message, confirmText, cancelText = 'Cancel', destructive, note, warning, details = [] } = prompt;
   return (
-    <Dialog open onClose={() => onAnswer(false)}>
+    <Dialog open harmless onClose={() => onAnswer(false)}>
       <div className="qx-dialog-body">
         <DialogTitle>
           <Sentence of={title} />

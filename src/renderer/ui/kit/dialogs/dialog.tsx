@@ -26,6 +26,8 @@ export interface DialogProps {
   readonly onClose?: () => void;
   /** Escape and a press beside the dialog ask to close it. */
   readonly dismissible?: boolean;
+  /** It holds nothing that would be lost: whoever goes to another screen by the menu's keys closes it. */
+  readonly harmless?: boolean;
   readonly showClose?: boolean;
   readonly className?: string;
   /** The element that names the dialog, where it isn't its `DialogTitle`. */
@@ -47,6 +49,7 @@ export function Dialog({
   open,
   onClose,
   dismissible = true,
+  harmless = false,
   showClose = dismissible,
   className = 'qx-dialog',
   labelledBy,
@@ -59,21 +62,21 @@ export function Dialog({
   if (open && !present) setPresent(true);
   const leaves = present && !open;
   const shown = open && !aside;
+  const ask = useLatest(onClose);
 
   useLayoutEffect(() => {
     const dialog = element.current;
     if (!dialog || !shown) return;
     dialog.showModal();
-    const leaveRecord = enterDialog(dialog);
+    const leaveRecord = enterDialog(dialog, harmless ? () => ask.current?.() : undefined);
     return () => {
       leaveRecord();
       // Gives the focus back to where it came from.
       dialog.close();
       queueMicrotask(() => dialog.isConnected || leaveGhost(dialog));
     };
-  }, [shown]);
+  }, [shown, harmless, ask]);
 
-  const ask = useLatest(onClose);
   useEffect(() => (shown ? takeEscape(() => dismissible && ask.current?.()) : undefined), [shown, dismissible, ask]);
 
   useEffect(() => {

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { mountView } from '../../testing/mount-view';
 import { OptionsMenu } from './menu';
 import { MenuItem } from './menu-item';
@@ -19,4 +20,19 @@ it('is seen whole where it opens at the end of a column', async () => {
   const last = view.getByRole('menuitem', { name: 'Delete' });
   await expect.element(last).toBeVisible();
   expect(bottomOf(last)).toBeLessThanOrEqual(bottomOf(view.getByTestId('column')));
+});
+
+it('marks its first item only where it was opened by key', async () => {
+  const view = await mountView(
+    <OptionsMenu label="More">
+      <MenuItem>Delete</MenuItem>
+    </OptionsMenu>,
+  );
+  const item = view.getByRole('menuitem', { name: 'Delete' });
+  await view.getByRole('button', { name: 'More' }).click();
+  await expect.element(item).toHaveFocus();
+  expect(item.element().matches(':focus-visible')).toBe(false);
+  await userEvent.keyboard('{Escape}{Enter}');
+  await expect.element(item).toHaveFocus();
+  expect(item.element().matches(':focus-visible')).toBe(true);
 });

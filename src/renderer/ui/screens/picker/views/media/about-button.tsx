@@ -15,7 +15,7 @@ export function AboutButton() {
   return (
     <>
       <IconButton icon="circle-info" label={TITLE} className="qx-edge-end" onClick={() => setIsOpen(true)} />
-      <Dialog open={isOpen} onClose={close}>
+      <Dialog open={isOpen} harmless onClose={close}>
         <div className="qx-dialog-body">
           <DialogTitle>
             <Spell>{TITLE}</Spell>

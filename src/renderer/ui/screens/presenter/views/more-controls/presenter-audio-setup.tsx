@@ -18,7 +18,7 @@ export function PresenterAudioSetup({
     </DialogTitle>
   );
   return (
-    <Dialog open={open} onClose={onClose} className="qx-dialog qx-presenter-audio-setup">
+    <Dialog open={open} harmless onClose={onClose} className="qx-dialog qx-presenter-audio-setup">
       {open && <AudioSetupPanel store={store} head={title} />}
     </Dialog>
   );
