@@ -9,8 +9,9 @@ import type { PlaylistRepository } from '../db/playlists/playlist-repository';
 /** What every part of the playlists service stands on. */
 export interface PlaylistsGround {
   readonly playlists: PlaylistRepository;
-  /** `markUsed` also tells the windows. */
-  readonly files: Pick<FileRepository, 'getById' | 'getNamedFiles' | 'markUsed'>;
+  readonly files: Pick<FileRepository, 'getById' | 'getNamedFiles'>;
+  /** Dates a file as used now, and tells the windows. */
+  readonly markFileUsed: (fileId: string) => void;
   /** Runs all of it or nothing; what is run inside another is undone with it. */
   readonly transact: Db['transaction'];
   readonly afterCommit: Db['afterCommit'];

@@ -52,7 +52,7 @@ export function createMediaChange(ports: ConversionPorts): ChangeSlideMedia {
         mediaType,
         ...(!keepsLength && { authoredTiming: false }),
       });
-      if (pick.kind === 'file') files.markUsed(pick.fileId);
+      if (pick.kind === 'file') ports.markFileUsed(pick.fileId);
       return stored;
     });
     const keptAudioBackground = from === 'audio' && to === 'audio';

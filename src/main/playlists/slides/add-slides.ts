@@ -35,7 +35,7 @@ export interface AddOptions {
   readonly serviceRole?: ServiceRole | null;
 }
 
-export interface SlideAdditionPorts extends Pick<PlaylistsGround, 'playlists' | 'files' | 'transact'> {
+export interface SlideAdditionPorts extends Pick<PlaylistsGround, 'playlists' | 'files' | 'markFileUsed' | 'transact'> {
   readonly songs: Pick<SongsInPlaylists, 'isSongDownload' | 'addSongDownload'>;
   readonly reconcilePlaylistOrder: OrderUpkeep['reconcilePlaylistOrder'];
   readonly updateSlide: UpdateSlide;
@@ -79,7 +79,7 @@ export function createSlideAdditions(ports: SlideAdditionPorts): SlideAdditions 
       return adding(playlistId, () => {
         if (!files.getById(fileId)) throw new Error('File not found');
         const slide = playlists.addSlide({ playlistId, fileId, position, groupId, serviceRole });
-        files.markUsed(fileId);
+        ports.markFileUsed(fileId);
         if (groupId !== null) {
           playlists.patchSlideLayers(slide.id, { timing: defaultTiming(slide.layers, { isChild: true }) });
         }

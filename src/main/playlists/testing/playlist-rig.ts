@@ -28,6 +28,7 @@ export function createPlaylistRig() {
   const ground: PlaylistsGround = {
     playlists,
     files,
+    markFileUsed: files.markUsed,
     transact: db.transaction,
     afterCommit: db.afterCommit,
     clock: ports.clock,

@@ -78,7 +78,6 @@ export function createSongRig() {
       ...ports,
       onAir,
       projectSlide,
-      markFileUsed: rig.files.markUsed,
     }),
   };
 }

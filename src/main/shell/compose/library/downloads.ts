@@ -16,7 +16,6 @@ import { freeSpaceBytes } from '../../../host/disk/forgiving-ports';
 import { createNodeFsPort } from '../../../host/disk/node-ports';
 import { createFfprobePort } from '../../../host/ffprobe';
 import { timers } from '../../../host/timers';
-import type { FileQueue } from '../../../playlists/channels/ports';
 import type { Launch } from '../application/before-ready';
 import { composeAliasApplier } from './file-aliases';
 import type { LibraryGround } from './library-ground';
@@ -25,8 +24,6 @@ import { ownMediaFolders } from './my-media';
 
 export interface ComposedDownloads {
   readonly manager: DownloadManager;
-  /** For the playlists. */
-  readonly queue: Pick<FileQueue, 'requeueFiles' | 'logQueueRequest'>;
   /** What the customer may do with the store's items, and what those hold. */
   readonly access: AccessService;
   readonly content: ReturnType<typeof createContentFetcher>;
@@ -122,10 +119,6 @@ export function composeDownloads(
 
   return {
     manager,
-    queue: {
-      requeueFiles: async (fileIds) => manager.requeueFiles(fileIds),
-      logQueueRequest: manager.logQueueRequest,
-    },
     access,
     content,
     items,

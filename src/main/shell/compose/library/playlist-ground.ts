@@ -1,4 +1,5 @@
 import type { ShapeRepair } from '../../../cloud/link/repair-shapes';
+import type { FileRepository } from '../../../db/files/file-repository';
 import { systemClock } from '../../../db/repository-ports';
 import { createOrderUpkeep, type OrderUpkeep } from '../../../playlists/order/order-upkeep';
 import type { PlaylistsGround } from '../../../playlists/ports';
@@ -14,6 +15,7 @@ import type { LibraryGround } from './library-ground';
 
 /** What the playlists and their songs both stand on. */
 export interface ComposedPlaylistGround extends PlaylistsGround {
+  readonly files: FileRepository;
   readonly order: OrderUpkeep;
   readonly reportSlidesChanged: ReportSlidesChanged;
 }
@@ -24,14 +26,15 @@ export function composePlaylistGround(
   listener: SlidesListener,
 ): ComposedPlaylistGround {
   const { db } = database;
-  const ground: PlaylistsGround = {
+  const ground = {
     playlists: repositories.playlists,
-    files: { ...repositories.files, markUsed: composeFileUse(repositories, db, controller) },
+    files: repositories.files,
+    markFileUsed: composeFileUse(repositories, db, controller),
     transact: db.transaction,
     afterCommit: db.afterCommit,
     clock: systemClock,
     log: createStoredLog(log, db.afterCommit),
-  };
+  } satisfies PlaylistsGround;
   return {
     ...ground,
     order: createOrderUpkeep({ ...ground, ...shapes }),

@@ -4,7 +4,6 @@ import { createNodeFsPort } from '../../../host/disk/node-ports';
 import { createPlaylistHandlers } from '../../../playlists/channels/playlist-handlers';
 import { createSlideClipboard } from '../../../playlists/clipboard/slide-clipboard';
 import { createPlaylistIssues } from '../../../playlists/issues/playlist-issues';
-import type { OrderUpkeep } from '../../../playlists/order/order-upkeep';
 import type { PadQueue } from '../../../playlists/pads/pad-queue';
 import { createPlaylistRows } from '../../../playlists/rows/playlist-rows';
 import { createPlaylistsService, type PlaylistsService } from '../../../playlists/service';
@@ -21,8 +20,6 @@ import { composePads } from './pads';
 
 export interface ComposedPlaylists {
   readonly service: PlaylistsService;
-  /** For whoever changes a playlist's order by other ways. */
-  readonly order: OrderUpkeep;
   readonly pads: PadQueue;
   /** Looks at every file of a playlist, and stores which slides can play. */
   revalidate(playlistId: string): void;
@@ -38,7 +35,7 @@ export function composePlaylists(
     readonly songs: ComposedSongs;
   },
 ): ComposedPlaylists {
-  const { repositories, downloads, playback, cloud } = areas;
+  const { downloads, playback, cloud } = areas;
   const { order, reportSlidesChanged, ...ground } = areas.playlistGround;
   const { slides: songs, openSongs, videos, fullMixes } = areas.songs;
   const { playlists, files, log } = ground;
@@ -51,19 +48,22 @@ export function composePlaylists(
     playingPlaylistId: () => playback.runningService()?.playlistId ?? null,
   });
   const { keys } = pads;
-  const queue = { ...downloads.queue, ...cloud.queue, requeueFiles: videos.requeue };
+  const fileQueue = {
+    ...cloud.queue,
+    requeueFiles: videos.requeue,
+    logQueueRequest: downloads.manager.logQueueRequest,
+  };
 
   const fileExists = createNodeFsPort().exists;
   const issues = createPlaylistIssues({
     ...ground,
-    ...order,
-    files: repositories.files,
+    repairSlideShapesOf: order.repairSlideShapesOf,
     fileExists,
     songs,
     openSongs,
     refs: cloud.fileReferences,
     sources: {
-      ...queue,
+      ...fileQueue,
       ...cloud.sources,
       queueMissingCoverage: pads.queue.ensureKeysThenQueuePads,
       queueFullMixes: fullMixes.fetchFor,
@@ -90,17 +90,16 @@ export function composePlaylists(
       catalogueReady: pads.catalogueReady,
       clipboard: createSlideClipboard({
         ...ground,
-        ...order,
-        files: repositories.files,
+        reconcilePlaylistOrder: order.reconcilePlaylistOrder,
         fileExists,
         refs: cloud.fileReferences,
       }),
       issues,
-      queue,
+      queue: fileQueue,
       log,
     }),
     ...createSongSlideHandlers({ songSlides: songs, requestUpdate: videos.requestUpdate, log }),
   });
   const revalidate = (playlistId: string) => void issues.validatePlaylist(playlistId, true);
-  return { service, order, pads: pads.queue, revalidate };
+  return { service, pads: pads.queue, revalidate };
 }

@@ -67,7 +67,6 @@ export function composeSongs(launch: Launch, areas: UnderSongs, songLanded: Song
     ...ground.order,
     ...songPorts,
     projectSlide,
-    markFileUsed: ground.files.markUsed,
     onAir: playback.songOnAir,
   });
 

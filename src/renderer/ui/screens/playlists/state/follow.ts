@@ -2,18 +2,14 @@ import type { Unsubscribe } from '../../../../../shared/ipc/surfaces';
 import { playlistFileIds } from '../../../../../shared/playlists/editor/slide-files';
 import { readThenFollow } from '../../../window/tools/read-then-follow';
 import type { CloudPlaylists } from './cloud/cloud-playlists';
+import type { StoreContext } from './context';
 import type { Downloads } from './downloads/download-batch';
 import type { LiveEdits } from './live/live-edits';
 import type { createLiveLevels } from './live/live-levels';
 import type { createOnAir } from './live/on-air';
-import type { OpenRows } from './open/open-rows';
-import type { PlaylistsApi } from './ports';
-import type { PlaylistsActions, PlaylistsData } from './state';
+import type { PlaylistsActions } from './state';
 
-export interface FollowPorts extends Pick<PlaylistsActions, 'load' | 'refreshEditor' | 'retryRefusedKeyLookups'> {
-  readonly api: PlaylistsApi;
-  readonly data: PlaylistsData;
-  readonly rows: OpenRows;
+export interface FollowParts extends Pick<PlaylistsActions, 'load' | 'refreshEditor' | 'retryRefusedKeyLookups'> {
   readonly onAir: ReturnType<typeof createOnAir>;
   readonly followLevels: ReturnType<typeof createLiveLevels>;
   readonly live: LiveEdits;
@@ -28,9 +24,10 @@ const ASK_AGAIN_MS = 5000;
 let askedAgainAtMs = 0;
 
 /** What the main process tells meanwhile: the service, downloads, and included playlists whose details arrive. */
-export function follow({ api, data, rows, onAir, live, downloads, cloud, ...does }: FollowPorts): Unsubscribe {
-  const { getState } = data;
-
+export function follow(
+  { api, data: { getState }, rows }: StoreContext,
+  { onAir, live, downloads, cloud, ...does }: FollowParts,
+): Unsubscribe {
   /** A reading under way is made again; else one begins when it concerns the open playlist. */
   function detailsLanded(playlistId: string | null): void {
     rows.touch();

@@ -1,17 +1,10 @@
 import { reasonOf } from '../../../../../shared/log';
 import { showToast } from '../../../window/toasts/toasts';
 import { DELETE_PLAYLIST, NOTICES } from '../copy';
-import type { PlaylistsPorts } from './ports';
-import { isLive, type PlaylistDetails, type PlaylistsActions, type PlaylistsData } from './state';
+import type { StoreContext } from './context';
+import { isLive, type PlaylistDetails, type PlaylistsActions } from './state';
 
-export interface PlaylistDetailsPorts
-  extends Pick<PlaylistsPorts, 'api'>,
-    Pick<
-      PlaylistsActions,
-      'question' | 'load' | 'openEditor' | 'refreshEditor' | 'showEmptyState' | 'flushSlideEdits'
-    > {
-  readonly data: PlaylistsData;
-}
+export type PlaylistDetailsParts = Pick<PlaylistsActions, 'load' | 'openEditor' | 'refreshEditor' | 'showEmptyState'>;
 
 export type PlaylistDetailsActions = Pick<
   PlaylistsActions,
@@ -24,7 +17,10 @@ export type PlaylistDetailsActions = Pick<
 >;
 
 /** Playlists are made, named, copied and deleted. A refusal keeps the dialog, with all that was typed in it. */
-export function createPlaylistDetails({ api, data, ...does }: PlaylistDetailsPorts): PlaylistDetailsActions {
+export function createPlaylistDetails(
+  { api, data, edits, question }: StoreContext,
+  does: PlaylistDetailsParts,
+): PlaylistDetailsActions {
   const { playlists } = api;
   const { getState, setState } = data;
 
@@ -74,7 +70,7 @@ export function createPlaylistDetails({ api, data, ...does }: PlaylistDetailsPor
     }),
     openDuplicateDialog: whenOpen(({ id, title, description }) => {
       const submit = async (details: PlaylistDetails) => {
-        await does.flushSlideEdits();
+        await edits.flush();
         const copy = await attempt(playlists.duplicate(id, details), NOTICES.duplicateFailed);
         if (!copy) return false;
         showToast('success', NOTICES.duplicated);
@@ -96,12 +92,16 @@ export function createPlaylistDetails({ api, data, ...does }: PlaylistDetailsPor
       const { playlist } = getState();
       if (!playlist) return;
       if (isLive(getState())) return void showToast('info', NOTICES.isOnAir);
-      if (!(await does.question.ask(DELETE_PLAYLIST))) return;
+      if (!(await question.ask(DELETE_PLAYLIST))) return;
       // It may have gone on air while the question stood.
       if (getState().onAir?.playlistId === playlist.id) return void showToast('info', NOTICES.isOnAir);
       const isDeleted = await playlists.delete(playlist.id).catch(() => false);
       if (!isDeleted) showToast('error', NOTICES.deleteFailed);
-      else if (getState().playlist?.id === playlist.id) does.showEmptyState();
+      else if (getState().playlist?.id === playlist.id) {
+        // What is still typed in them would be refused.
+        for (const { id } of getState().slides) edits.drop(id);
+        does.showEmptyState();
+      }
       await does.load();
     },
   };

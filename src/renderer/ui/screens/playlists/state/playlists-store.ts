@@ -9,6 +9,7 @@ import { collectRuns } from '../../../window/tools/collect-runs';
 import { createQuestion } from '../../../window/tools/question';
 import { NOTICES } from '../copy';
 import { type CloudPlaylists, createCloudPlaylists } from './cloud/cloud-playlists';
+import type { PlaylistsPorts, StoreContext } from './context';
 import { createDownloadBatch } from './downloads/download-batch';
 import { follow } from './follow';
 import { createLiveDiff } from './live/live-diff';
@@ -22,7 +23,6 @@ import { createOpenRows } from './open/open-rows';
 import { createSweeps } from './open/sweeps';
 import { createPendingEdits } from './pending-edits';
 import { createPlaylistDetails } from './playlist-details';
-import type { PlaylistsPorts } from './ports';
 import { createSelection, NOTHING_SELECTED } from './selection';
 import { createConnectors } from './slides/connectors';
 import { createKeyLookups } from './slides/key-lookups';
@@ -62,38 +62,25 @@ const FRESH: Omit<PlaylistsState, 'flags'> = {
   details: null,
 };
 
-/** The playlists' screen without its views: every read, write and push. Each module does one thing, over the same state. */
+/** The playlists' screen without its views: every read, write and push. */
 export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags): PlaylistsStore {
   const { api } = ports;
   const store = createStore<PlaylistsState>(() => ({ ...FRESH, flags }));
   const { getState, setState } = store;
-  const base = { ...ports, data: store };
-
   const rows = createOpenRows(store);
   const edits = createPendingEdits();
   const question = createQuestion();
-  const sweep = createSweeps(api, store);
-  const recomputeLiveDiff = createLiveDiff(api, store);
-  const keys = createKeyLookups(api, store, rows);
-  const keepListTrue = createListedLength({ ...base, rows });
+  const context: StoreContext = { ...ports, data: store, rows, edits, question };
+
+  const sweep = createSweeps(context);
+  const recomputeLiveDiff = createLiveDiff(context);
+  const keys = createKeyLookups(context);
+  const keepListTrue = createListedLength(context);
   const changed = () => {
     void recomputeLiveDiff();
     void sweep();
   };
 
-  const open = createOpenPlaylist({
-    ...base,
-    rows,
-    edits,
-    landed(reading) {
-      keepListTrue();
-      afterReading(reading);
-      keys.ensureAll();
-      changed();
-    },
-  });
-  const afterReading = createAfterReading({ ...base, rows, refreshEditor: open.refreshEditor });
-  const selection = createSelection({ ...base, edits, ensureKey: keys.ensure });
   const load = collectRuns(async () => {
     const [stubs, playlists] = await Promise.all([
       api.cloudSync.listStubs().catch(() => getState().stubs),
@@ -102,19 +89,32 @@ export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags):
     setState({ stubs, ...(playlists && { playlists }) });
     if (!playlists) showToast('error', NOTICES.listFailed);
   });
+  const { openEditor, refreshEditor, openStub, showEmptyState } = createOpenPlaylist(context, {
+    landed(reading) {
+      keepListTrue();
+      afterReading(reading);
+      keys.ensureAll();
+      changed();
+    },
+  });
+  const afterReading = createAfterReading(context, { refreshEditor });
+  const selection = createSelection(context, { ensureKey: keys.ensure });
+  const { select, closePanel, closePicker } = selection;
 
-  const does = { ...open, ...selection, question, load, flushSlideEdits: edits.flush };
-  const downloads = createDownloadBatch({ ...base, ...does });
-  const live = createLiveEdits({ ...base, ...does });
-  const details = createPlaylistDetails({ ...base, ...does });
-  const cloud = createCloudPlaylists({ ...base, ...does, ...details, ...downloads, rows });
+  const downloads = createDownloadBatch(context, { refreshEditor });
+  const { downloadMissing, startDownloadBatch, cancelBatch } = downloads;
+  const live = createLiveEdits(context, { closePanel, refreshEditor });
+  const details = createPlaylistDetails(context, { load, openEditor, refreshEditor, showEmptyState });
+  const { openDialog } = details;
+  const cloud = createCloudPlaylists(context, { load, openEditor, showEmptyState, openDialog, startDownloadBatch });
+
+  const markSlideshowFullView = (slideId: string) =>
+    setState({ fullViewIds: new Set([...getState().fullViewIds, slideId]) });
   function slideColumnsWritten(slideId: string, columns: Columns): void {
     rows.patch((row) => (row.id === slideId ? withColumns(row, columns) : row));
     keepListTrue();
     void recomputeLiveDiff();
   }
-  const markSlideshowFullView = (slideId: string) =>
-    setState({ fullViewIds: new Set([...getState().fullViewIds, slideId]) });
 
   /** What was never set, or can't be read, leaves them on. */
   async function readVocalControls(): Promise<void> {
@@ -124,21 +124,35 @@ export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags):
 
   return {
     ...store,
-    ...does,
-    ...details,
+    question,
     cloud,
-    ...createConnectors({ ...base, rows, changed }),
-    ...createSlideActions({ ...base, ...does, ...downloads, edits, markSlideshowFullView }),
-    ...createMediaPicks({ ...base, ...does }),
-    startPlayback: createStartPlayback({ ...base, ...does }),
-    downloadMissing: downloads.downloadMissing,
-    startDownloadBatch: downloads.startDownloadBatch,
-    cancelBatch: downloads.cancelBatch,
+    load,
+    openEditor,
+    refreshEditor,
+    openStub,
+    showEmptyState,
+    ...selection,
+    ...details,
+    ...createConnectors(context, { changed }),
+    ...createSlideActions(context, {
+      select,
+      closePanel,
+      closePicker,
+      refreshEditor,
+      startDownloadBatch,
+      markSlideshowFullView,
+    }),
+    ...createMediaPicks(context, { refreshEditor }),
+    startPlayback: createStartPlayback(context),
+    downloadMissing,
+    startDownloadBatch,
+    cancelBatch,
     applyLiveChanges: live.applyLiveChanges,
     revertLiveChanges: live.revertLiveChanges,
     forgetKeyLookups: keys.forget,
     retryRefusedKeyLookups: keys.retryRefused,
     holdEdits: edits.hold,
+    flushSlideEdits: edits.flush,
     markSlideshowFullView,
     setReordering: (reordering) => setState({ reordering }),
 
@@ -156,21 +170,19 @@ export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags):
     start() {
       void load();
       void readVocalControls();
-      const onAir = createOnAir(store, recomputeLiveDiff);
-      const stop = follow({
-        ...base,
-        ...does,
-        rows,
-        onAir,
+      const stop = follow(context, {
+        load,
+        refreshEditor,
+        onAir: createOnAir(context, { moved: recomputeLiveDiff }),
+        followLevels: createLiveLevels(context),
         live,
         downloads,
         cloud,
-        followLevels: createLiveLevels(rows),
         sweep,
         recomputeLiveDiff,
         retryRefusedKeyLookups: keys.retryRefused,
       });
-      const leaveSessions = followSlideSessions({ ...base, ...does, slideColumnsWritten });
+      const leaveSessions = followSlideSessions(context, { refreshEditor, slideColumnsWritten });
       const leaveWindow = keepWindow(edits);
       return () => {
         stop();

@@ -1,8 +1,7 @@
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
 import { latest } from '../../../window/tools/latest';
-import type { PendingEdits } from './pending-edits';
-import type { PlaylistsPorts } from './ports';
-import type { PlaylistsActions, PlaylistsData, PlaylistsState, Selection } from './state';
+import type { StoreContext } from './context';
+import type { PlaylistsActions, PlaylistsState, Selection } from './state';
 
 export const NOTHING_SELECTED = {
   selection: null,
@@ -11,9 +10,7 @@ export const NOTHING_SELECTED = {
   freshlyCreatedId: null,
 } as const satisfies Partial<PlaylistsState>;
 
-export interface SelectionPorts extends Pick<PlaylistsPorts, 'api' | 'shell'> {
-  readonly data: PlaylistsData;
-  readonly edits: PendingEdits;
+export interface SelectionParts {
   /** A slide was opened whose key may not be known yet. */
   readonly ensureKey: (slideId: string) => void;
 }
@@ -24,7 +21,10 @@ export type SelectionActions = Pick<
 >;
 
 /** What stands beside the running order. A form hands over its edits before it goes, so that no press waits for them. */
-export function createSelection({ api, shell, data, edits, ensureKey }: SelectionPorts): SelectionActions {
+export function createSelection(
+  { api, shell, data, edits }: StoreContext,
+  { ensureKey }: SelectionParts,
+): SelectionActions {
   const { getState, setState } = data;
   const askPreview = latest();
 

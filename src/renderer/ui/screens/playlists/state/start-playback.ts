@@ -3,17 +3,10 @@ import { showToast } from '../../../window/toasts/toasts';
 import { oneAtATime } from '../../../window/tools/one-at-a-time';
 import { NOTICES, STOP_AND_START, unavailableSlides } from '../copy';
 import { buildIssuesMessage } from '../facts/issues-message';
-import type { PlaylistsPorts } from './ports';
-import type { PlaylistsActions, PlaylistsData } from './state';
-
-export interface StartPorts
-  extends Pick<PlaylistsPorts, 'api' | 'shell' | 'startAndPresent'>,
-    Pick<PlaylistsActions, 'question' | 'flushSlideEdits'> {
-  readonly data: PlaylistsData;
-}
+import type { StoreContext } from './context';
 
 /** Plays the open playlist as it is stored, once the operator has agreed to whatever stands against it. */
-export function createStartPlayback({ api, shell, startAndPresent, question, flushSlideEdits, data }: StartPorts) {
+export function createStartPlayback({ api, shell, startAndPresent, question, edits, data }: StoreContext) {
   const { playlists, playback } = api;
 
   async function isAccepted(playlistId: string): Promise<boolean> {
@@ -26,7 +19,7 @@ export function createStartPlayback({ api, shell, startAndPresent, question, flu
   return oneAtATime(async () => {
     const playlistId = data.getState().playlist?.id;
     if (!playlistId) return;
-    await flushSlideEdits();
+    await edits.flush();
     if (!(await isAccepted(playlistId))) return;
     const ask = () => question.ask(STOP_AND_START);
     const { onAir } = data.getState();

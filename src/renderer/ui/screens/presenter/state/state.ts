@@ -85,8 +85,6 @@ export interface PlaybackState {
   readonly output: OutputWindowState | null;
 
   readonly endPlaylistAsked: boolean;
-  /** For screen readers, as slides change behind the mini player. */
-  readonly announcement: string;
   /** What went wrong with the last press. */
   readonly error: string | null;
   /** Stands in the place of everything: an item that can't be played. */
@@ -147,7 +145,6 @@ export const RESTING: PlaybackState = {
   displayConflict: null,
   outputDisplayId: null,
   output: null,
-  announcement: '',
   error: null,
   lockedMessage: null,
   buffering: false,

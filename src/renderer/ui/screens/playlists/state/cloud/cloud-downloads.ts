@@ -3,6 +3,7 @@ import type { CloudPlaylistSummary, CloudPull } from '../../../../../../shared/i
 import { showToast } from '../../../../window/toasts/toasts';
 import { NOTICES } from '../../copy';
 import { cloudTitle } from '../../facts/cloud-progress';
+import type { PlaylistsActions } from '../state';
 import type { CloudContext } from './cloud-context';
 
 export interface CloudDownloads {
@@ -12,23 +13,24 @@ export interface CloudDownloads {
   answerChoice(choice: 'replace' | 'duplicate' | null): void;
 }
 
-export function createCloudDownloads({
-  api,
-  cloud,
-  data,
-  closeList,
-  lacksPermission,
-  ...does
-}: CloudContext & { readonly closeList: () => void }): CloudDownloads {
+export interface CloudDownloadParts
+  extends Pick<PlaylistsActions, 'load' | 'openEditor' | 'openDialog' | 'startDownloadBatch'> {
+  readonly closeList: () => void;
+}
+
+export function createCloudDownloads(
+  { api, cloud, data, edits, lacksPermission }: CloudContext,
+  does: CloudDownloadParts,
+): CloudDownloads {
   let isAsking = false;
 
   async function pull(wanted: CloudPull, title: string): Promise<void> {
     const { serverPlaylistId: serverId } = wanted;
-    closeList();
+    does.closeList();
     cloud.setState({ downloading: { serverId, title } });
     data.setState({ openingId: serverId });
     // What is typed in a playlist that makes way belongs to it still.
-    await does.flushSlideEdits();
+    await edits.flush();
     const answer = await api.cloudSync.pull(wanted).catch(() => null);
     cloud.setState({ downloading: null });
     if (data.getState().openingId === serverId) data.setState({ openingId: null });

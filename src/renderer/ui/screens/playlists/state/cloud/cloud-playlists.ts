@@ -4,7 +4,9 @@ import { showToast } from '../../../../window/toasts/toasts';
 import { latest } from '../../../../window/tools/latest';
 import { deleteFromCloud, NOTICES, PERMISSIONS_REQUIRED } from '../../copy';
 import { cloudTitle } from '../../facts/cloud-progress';
-import type { CloudContext, CloudPorts } from './cloud-context';
+import type { StoreContext } from '../context';
+import type { PlaylistsActions } from '../state';
+import type { CloudContext } from './cloud-context';
 import { type CloudDownloads, createCloudDownloads } from './cloud-downloads';
 import { type CloudSaves, createCloudSaves } from './cloud-saves';
 import { type CloudData, createCloudState } from './cloud-state';
@@ -20,8 +22,14 @@ export interface CloudPlaylists extends CloudDownloads, CloudSaves, Stubs {
   remove(playlist: CloudPlaylistSummary): Promise<void>;
 }
 
-export function createCloudPlaylists(ports: CloudPorts): CloudPlaylists {
-  const { api, data, shell, question, load, showEmptyState } = ports;
+export type CloudParts = Pick<
+  PlaylistsActions,
+  'load' | 'openEditor' | 'showEmptyState' | 'openDialog' | 'startDownloadBatch'
+>;
+
+export function createCloudPlaylists(shared: StoreContext, does: CloudParts): CloudPlaylists {
+  const { api, data, shell, question } = shared;
+  const { load, showEmptyState, openEditor, openDialog, startDownloadBatch } = does;
   const cloud = createCloudState();
   const ask = latest();
 
@@ -51,7 +59,7 @@ export function createCloudPlaylists(ports: CloudPorts): CloudPlaylists {
     cloud.setState({ list: null });
   }
 
-  const context: CloudContext = { ...ports, cloud, lacksPermission };
+  const context: CloudContext = { ...shared, cloud, lacksPermission };
   return {
     state: cloud,
     openList,
@@ -71,8 +79,8 @@ export function createCloudPlaylists(ports: CloudPorts): CloudPlaylists {
       if (cloud.getState().list) await openList();
       await load();
     },
-    ...createCloudDownloads({ ...context, closeList }),
-    ...createCloudSaves(context),
-    ...createStubs(context),
+    ...createCloudDownloads(context, { closeList, load, openEditor, openDialog, startDownloadBatch }),
+    ...createCloudSaves(context, { load }),
+    ...createStubs(context, { load, showEmptyState }),
   };
 }

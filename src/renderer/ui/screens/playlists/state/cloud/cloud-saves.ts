@@ -3,6 +3,7 @@ import { reasonOf } from '../../../../../../shared/log';
 import { showToast } from '../../../../window/toasts/toasts';
 import { NOTICES, REPLACE_IN_CLOUD, saveToCloud } from '../../copy';
 import { cloudProgressView, PREPARING } from '../../facts/cloud-progress';
+import type { PlaylistsActions } from '../state';
 import type { CloudContext } from './cloud-context';
 
 export interface CloudSaves {
@@ -14,19 +15,22 @@ export interface CloudSaves {
   closeSaveFailure(): void;
 }
 
-export function createCloudSaves({ api, cloud, data, rows, lacksPermission, ...does }: CloudContext): CloudSaves {
+export function createCloudSaves(
+  { api, cloud, data, rows, edits, question, lacksPermission }: CloudContext,
+  { load }: Pick<PlaylistsActions, 'load'>,
+): CloudSaves {
   let isBusy = false;
   const hideSaving = () => cloud.setState({ saving: null });
 
   async function push(playlistId: string, replaces = false): Promise<void> {
     cloud.setState({ saving: PREPARING });
-    await does.flushSlideEdits();
+    await edits.flush();
     const answer = await api.cloudSync
       .push({ playlistId, replaces })
       .catch((failure) => ({ success: false, error: reasonOf(failure) }) as const);
     hideSaving();
     if ('changedElsewhere' in answer) {
-      if (await does.question.ask(REPLACE_IN_CLOUD)) await push(playlistId, true);
+      if (await question.ask(REPLACE_IN_CLOUD)) await push(playlistId, true);
       return;
     }
     if (!answer.success) {
@@ -35,7 +39,7 @@ export function createCloudSaves({ api, cloud, data, rows, lacksPermission, ...d
     }
     showToast('success', NOTICES.cloudSaved);
     if (data.getState().playlist?.id === playlistId) rows.patchPlaylist({ server_id: answer.serverId });
-    await does.load();
+    await load();
   }
 
   return {
@@ -44,7 +48,7 @@ export function createCloudSaves({ api, cloud, data, rows, lacksPermission, ...d
       if (!playlist || isBusy) return;
       isBusy = true;
       const facts = { isThere: playlist.server_id !== null, hasMyMedia: slides.some((slide) => slide.user_media) };
-      if (await does.question.ask(saveToCloud(facts))) await push(playlist.id);
+      if (await question.ask(saveToCloud(facts))) await push(playlist.id);
       isBusy = false;
     },
     hideSaving,

@@ -1,5 +1,6 @@
 import type { UpdateState } from '../../../../../../shared/ipc/update';
 import { STUB_COPY } from '../../copy';
+import type { PlaylistsActions } from '../state';
 import type { CloudContext } from './cloud-context';
 
 /** Playlists of the account that only a newer version opens. Each answers what there is to say. */
@@ -9,7 +10,10 @@ export interface Stubs {
   removeStub(): Promise<string | null>;
 }
 
-export function createStubs({ api, data, load, showEmptyState }: CloudContext): Stubs {
+export function createStubs(
+  { api, data }: CloudContext,
+  { load, showEmptyState }: Pick<PlaylistsActions, 'load' | 'showEmptyState'>,
+): Stubs {
   return {
     async checkForNewerVersion() {
       const update = await api.update.checkNow().catch(() => null);

@@ -5,13 +5,8 @@ import { counted } from '../../../../../../shared/words/counted';
 import { showToast } from '../../../../window/toasts/toasts';
 import { NOTICES } from '../../copy';
 import { unsettledOf } from '../../facts/batch-progress';
-import type { PlaylistsApi } from '../ports';
-import type { DownloadBatch, PlaylistsActions, PlaylistsData } from '../state';
-
-export interface DownloadBatchPorts extends Pick<PlaylistsActions, 'refreshEditor'> {
-  readonly api: PlaylistsApi;
-  readonly data: PlaylistsData;
-}
+import type { StoreContext } from '../context';
+import type { DownloadBatch, PlaylistsActions } from '../state';
 
 export interface Downloads extends Pick<PlaylistsActions, 'downloadMissing' | 'startDownloadBatch' | 'cancelBatch'> {
   fileProgress(fileId: string, percent: number): void;
@@ -26,8 +21,10 @@ export interface Downloads extends Pick<PlaylistsActions, 'downloadMissing' | 's
 const SUCCESS_MS = 3000;
 
 /** The files that a playlist lacks, fetched as one: how far they are, and what has become of them. */
-export function createDownloadBatch({ api, data, refreshEditor }: DownloadBatchPorts): Downloads {
-  const { getState, setState } = data;
+export function createDownloadBatch(
+  { api, data: { getState, setState } }: StoreContext,
+  { refreshEditor }: Pick<PlaylistsActions, 'refreshEditor'>,
+): Downloads {
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   function dismiss(): void {

@@ -1,13 +1,7 @@
 import { showToast } from '../../../../window/toasts/toasts';
 import { DISCARD_CHANGES, NOTICES } from '../../copy';
-import type { PlaylistsPorts } from '../ports';
-import { isLive, type PlaylistsActions, type PlaylistsData, type PlaylistsState } from '../state';
-
-export interface LiveEditPorts
-  extends Pick<PlaylistsPorts, 'api'>,
-    Pick<PlaylistsActions, 'question' | 'closePanel' | 'flushSlideEdits' | 'refreshEditor'> {
-  readonly data: PlaylistsData;
-}
+import type { StoreContext } from '../context';
+import { isLive, type PlaylistsActions, type PlaylistsState } from '../state';
 
 export interface LiveEdits extends Pick<PlaylistsActions, 'applyLiveChanges' | 'revertLiveChanges'> {
   /** An Apply that waited for a crossfade has run, or went with it. */
@@ -18,8 +12,10 @@ export interface LiveEdits extends Pick<PlaylistsActions, 'applyLiveChanges' | '
 const RESULT_MS = 4000;
 
 /** The running service takes the edits of what is still to come, or they are taken back. */
-export function createLiveEdits({ api, data, ...does }: LiveEditPorts): LiveEdits {
-  const { getState, setState } = data;
+export function createLiveEdits(
+  { api, data: { getState, setState }, edits, question }: StoreContext,
+  { closePanel, refreshEditor }: Pick<PlaylistsActions, 'closePanel' | 'refreshEditor'>,
+): LiveEdits {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isBusy = false;
 
@@ -41,12 +37,12 @@ export function createLiveEdits({ api, data, ...does }: LiveEditPorts): LiveEdit
 
   return {
     applyLiveChanges: alone(async (id) => {
-      await does.flushSlideEdits();
+      await edits.flush();
       const answer = await api.playback.applyLiveChanges({ playlist: { id } }).catch(() => null);
       if (!answer?.success) return void showToast('error', `${NOTICES.applyFailed}${answer?.error ?? 'unknown'}`);
       // The operator has gone on to another playlist, which this is no news of.
       if (getState().playlist?.id !== id) return;
-      does.closePanel();
+      closePanel();
       if (answer.deferred) {
         setState({ applyInFlight: true });
         return tell(null);
@@ -54,17 +50,17 @@ export function createLiveEdits({ api, data, ...does }: LiveEditPorts): LiveEdit
       const { summary, counts, currentDeleted } = answer;
       const isWhole = counts && counts.upcoming > 0 && counts.notApplicable === 0 && !currentDeleted;
       if (summary) tell({ message: summary, variant: isWhole ? 'success' : 'warning' });
-      await does.refreshEditor();
+      await refreshEditor();
     }),
     revertLiveChanges: alone(async (id) => {
-      if (!(await does.question.ask(DISCARD_CHANGES))) return;
+      if (!(await question.ask(DISCARD_CHANGES))) return;
       // What is stored after the Revert would survive it.
-      await does.flushSlideEdits();
+      await edits.flush();
       const answer = await api.playback.revertToSnapshot().catch(() => null);
       if (!answer?.success) return void showToast('error', NOTICES.revertFailed);
       if (getState().playlist?.id !== id) return;
-      does.closePanel();
-      await does.refreshEditor();
+      closePanel();
+      await refreshEditor();
       tell({ message: NOTICES.reverted, variant: 'success' });
     }),
     applyEnded() {

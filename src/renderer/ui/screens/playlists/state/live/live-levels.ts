@@ -2,7 +2,7 @@ import type { PreparedSlide } from '../../../../../../shared/playback/prepared-s
 import type { PlaybackPublicState } from '../../../../../../shared/playback/session-records';
 import { type SlideRow, withColumns } from '../../../../../../shared/playlists/editor/slide-row';
 import { isObject, numberOrNull, parseJson } from '../../../../../../shared/values/json';
-import type { OpenRows } from '../open/open-rows';
+import type { StoreContext } from '../context';
 
 /** A level on air, and the stored slide that it belongs to. */
 interface LiveLevel {
@@ -15,7 +15,7 @@ interface LiveLevel {
  * they are shown here too, or the next save of the slide would put the old ones back. A slide's first level is the one it came
  * on air with, and tells nothing new. Ten states a second come here, nearly all without a change.
  */
-export function createLiveLevels(rows: OpenRows): (state: PlaybackPublicState | null) => void {
+export function createLiveLevels({ rows }: StoreContext): (state: PlaybackPublicState | null) => void {
   const bed = follower((row, level) => withBedLevel(row, level));
   const vocals = follower((row, level) =>
     withColumns(row, { split_track_enabled: 1, split_track_right_volume: level }),

@@ -1,6 +1,7 @@
 import type { PlaybackPublicState, SessionDescriptor } from '../../../../../../shared/playback/session-records';
 import { sameSongOnAir, songOnAirOf } from '../../../../../../shared/songs/on-air/slide-on-air';
-import { isLive, type PlaylistOnAir, type PlaylistsData } from '../state';
+import type { StoreContext } from '../context';
+import { isLive, type PlaylistOnAir } from '../state';
 
 /** A playlist that plays, told by the state that both windows are pushed; null for an item played on its own. */
 function onAirOf(state: PlaybackPublicState | null): PlaylistOnAir | null {
@@ -22,7 +23,7 @@ const onAirOfSession = (session: SessionDescriptor | null): PlaylistOnAir | null
 export type AirNews = { readonly session: SessionDescriptor | null } | { readonly state: PlaybackPublicState | null };
 
 /** Takes what is on air now; `moved` hears when that touches the open playlist. Most states bring nothing new. */
-export function createOnAir({ getState, setState }: PlaylistsData, moved: () => void) {
+export function createOnAir({ data: { getState, setState } }: StoreContext, { moved }: { readonly moved: () => void }) {
   return {
     take(news: AirNews): void {
       const before = getState();

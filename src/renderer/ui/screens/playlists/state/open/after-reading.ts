@@ -2,20 +2,15 @@ import { runningOrder } from '../../../../../../shared/playlists/editor/running-
 import type { SlideRow } from '../../../../../../shared/playlists/editor/slide-row';
 import { computeSlideshowIssues } from '../../../../../../shared/playlists/editor/slideshow-issues';
 import { takeOwnStill } from '../../../../kit/stills/take-own-still';
-import type { PlaylistsPorts } from '../ports';
-import type { PlaylistsActions, PlaylistsData } from '../state';
-import type { OpenRows } from './open-rows';
+import type { StoreContext } from '../context';
+import type { PlaylistsActions } from '../state';
 import type { PlaylistReading } from './read-playlist';
 
-export interface AfterReadingPorts extends Pick<PlaylistsPorts, 'api' | 'musicIssue'> {
-  readonly data: PlaylistsData;
-  readonly rows: OpenRows;
-  readonly refreshEditor: PlaylistsActions['refreshEditor'];
-}
-
 /** What each reading of a playlist mends on the way. Nobody waits for it, and what fails is tried at the next one. */
-export function createAfterReading({ api, musicIssue, data, rows, refreshEditor }: AfterReadingPorts) {
-  const { getState } = data;
+export function createAfterReading(
+  { api, musicIssue, data: { getState }, rows }: StoreContext,
+  { refreshEditor }: Pick<PlaylistsActions, 'refreshEditor'>,
+) {
   const restamped = new Set<string>();
 
   /** From the first time that nothing is missing, the editor speaks of missing files, and no longer invites to download. */

@@ -1,16 +1,9 @@
 import { listedAsOpen } from '../../facts/listed-playlist';
 import { playlistTotal } from '../../facts/playlist-length';
-import type { PlaylistsPorts } from '../ports';
-import type { PlaylistsData } from '../state';
-import type { OpenRows } from './open-rows';
-
-export interface ListedLengthPorts extends Pick<PlaylistsPorts, 'api'> {
-  readonly data: PlaylistsData;
-  readonly rows: OpenRows;
-}
+import type { StoreContext } from '../context';
 
 /** The open playlist stands in the list as its slides are now, and its stored length is what plays. */
-export function createListedLength({ api, data: { getState, setState }, rows }: ListedLengthPorts): () => void {
+export function createListedLength({ api, data: { getState, setState }, rows }: StoreContext): () => void {
   return () => {
     const { playlist, slides, playlists } = getState();
     if (!playlist) return;

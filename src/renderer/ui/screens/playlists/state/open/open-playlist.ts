@@ -2,17 +2,12 @@ import { keepSameRows } from '../../../../../../shared/playlists/editor/slide-ro
 import { showToast } from '../../../../window/toasts/toasts';
 import { collectRuns } from '../../../../window/tools/collect-runs';
 import { NOTICES } from '../../copy';
-import type { PendingEdits } from '../pending-edits';
-import type { PlaylistsPorts } from '../ports';
+import type { StoreContext } from '../context';
 import { NOTHING_SELECTED } from '../selection';
-import type { PlaylistsActions, PlaylistsData } from '../state';
-import type { OpenRows } from './open-rows';
+import type { PlaylistsActions } from '../state';
 import { type PlaylistReading, readPlaylist } from './read-playlist';
 
-export interface OpenPlaylistPorts extends Pick<PlaylistsPorts, 'api' | 'shell'> {
-  readonly data: PlaylistsData;
-  readonly rows: OpenRows;
-  readonly edits: PendingEdits;
+export interface OpenPlaylistParts {
   /** What else follows from a reading that is on screen now. */
   readonly landed: (reading: PlaylistReading) => void;
 }
@@ -23,7 +18,10 @@ export type OpenPlaylist = Pick<PlaylistsActions, 'openEditor' | 'refreshEditor'
  * Which playlist is on screen. Whatever order the answers come in, it is the one that was opened last, as stored: a reading
  * counts only for the playlist that is still wanted, only while no later one has come, and only if no write has overtaken it.
  */
-export function createOpenPlaylist({ api, shell, data, rows, edits, landed }: OpenPlaylistPorts): OpenPlaylist {
+export function createOpenPlaylist(
+  { api, shell, data, rows, edits }: StoreContext,
+  { landed }: OpenPlaylistParts,
+): OpenPlaylist {
   const { getState, setState } = data;
   let wanted: string | null = null;
   let asked = 0;

@@ -2,7 +2,7 @@ import type { ValidationIssue } from '../../../../../../shared/ipc/playlists';
 import type { BackgroundIssues } from '../../../../../../shared/playlists/background-issues';
 import { normaliseSlide, type SlideRow } from '../../../../../../shared/playlists/editor/slide-row';
 import type { LegacyPlaylistRow } from '../../../../../../shared/playlists/playlist-rows';
-import type { PlaylistsApi } from '../ports';
+import type { PlaylistsApi } from '../context';
 
 /** A playlist as it stands in the database, and what is wrong with it on this computer. */
 export interface PlaylistReading {

@@ -1,11 +1,12 @@
 import { runningOrder } from '../../../../../../shared/playlists/editor/running-order';
 import { sameList } from '../../../../../../shared/values/lists/same-list';
 import { collectRuns } from '../../../../window/tools/collect-runs';
-import type { PlaylistsApi } from '../ports';
-import type { PlaylistsData, PlaylistsState } from '../state';
+import type { StoreContext } from '../context';
+import type { PlaylistsState } from '../state';
 
 /** Looks which pads the open playlist lacks, after whatever may have changed that. */
-export function createSweeps({ playlists }: PlaylistsApi, { getState, setState }: PlaylistsData): () => Promise<void> {
+export function createSweeps({ api, data: { getState, setState } }: StoreContext): () => Promise<void> {
+  const { playlists } = api;
   return collectRuns(async () => {
     const { playlist, slides } = getState();
     if (!playlist) return;

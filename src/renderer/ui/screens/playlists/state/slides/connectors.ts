@@ -1,11 +1,8 @@
-import type { OpenRows } from '../open/open-rows';
+import type { StoreContext } from '../context';
 import { tellNotSaved } from '../pending-edits';
-import type { PlaylistsPorts } from '../ports';
-import type { PlaylistsActions, PlaylistsData } from '../state';
+import type { PlaylistsActions } from '../state';
 
-export interface ConnectorPorts extends Pick<PlaylistsPorts, 'api'> {
-  readonly data: PlaylistsData;
-  readonly rows: OpenRows;
+export interface ConnectorParts {
   /** The stored playlist differs from what it was. */
   readonly changed: () => void;
 }
@@ -13,7 +10,7 @@ export interface ConnectorPorts extends Pick<PlaylistsPorts, 'api'> {
 export type ConnectorActions = Pick<PlaylistsActions, 'saveTransition' | 'setFinalAction'>;
 
 /** How slides are left. What is shown is what is stored: a refused write changes nothing on screen but says so. */
-export function createConnectors({ api, data, rows, changed }: ConnectorPorts): ConnectorActions {
+export function createConnectors({ api, data, rows }: StoreContext, { changed }: ConnectorParts): ConnectorActions {
   return {
     async saveTransition(slideId, columns) {
       const transition = await api.playlists.setTransition({ slideId, data: columns }).catch(() => null);

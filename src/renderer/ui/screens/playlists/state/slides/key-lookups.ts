@@ -1,9 +1,7 @@
 import { runningOrder } from '../../../../../../shared/playlists/editor/running-order';
 import type { SlideRow } from '../../../../../../shared/playlists/editor/slide-row';
 import { createWorkQueue } from '../../../../kit/stills/work-queue';
-import type { OpenRows } from '../open/open-rows';
-import type { PlaylistsApi } from '../ports';
-import type { PlaylistsData } from '../state';
+import type { StoreContext } from '../context';
 
 /** Asks for the music keys of slides that may have one, each once: a firm "none" counts until the account changes. */
 export interface KeyLookups {
@@ -16,14 +14,16 @@ export interface KeyLookups {
 
 const AT_ONCE = 4;
 
-export function createKeyLookups({ playlists }: PlaylistsApi, { getState }: PlaylistsData, rows: OpenRows): KeyLookups {
+export function createKeyLookups({ api, data: { getState }, rows }: StoreContext): KeyLookups {
   const asked = new Set<string>();
   const refused = new Set<string>();
   const rowOf = (slideId: string) => runningOrder(getState().slides).row(slideId);
 
   const queue = createWorkQueue<SlideRow>(AT_ONCE, async ({ id, file_id }) => {
     const question = questionOf(id, file_id);
-    const answer = await playlists.ensureSlideKey(id).catch(() => ({ kind: 'refused', reason: 'offline' }) as const);
+    const answer = await api.playlists
+      .ensureSlideKey(id)
+      .catch(() => ({ kind: 'refused', reason: 'offline' }) as const);
     if (answer.kind === 'key') {
       const { key } = answer;
       rows.patch((row) => (row.id === id && row.music_key !== key ? { ...row, music_key: key } : row));

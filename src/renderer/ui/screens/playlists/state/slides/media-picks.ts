@@ -2,12 +2,8 @@ import { SLIDE_AUDIO_COPY } from '../../../../../../shared/customer-copy/playlis
 import { reasonOf } from '../../../../../../shared/log';
 import { showToast } from '../../../../window/toasts/toasts';
 import { NOTICES } from '../../copy';
-import type { PlaylistsApi } from '../ports';
+import type { StoreContext } from '../context';
 import type { PlaylistsActions } from '../state';
-
-export interface MediaPickPorts extends Pick<PlaylistsActions, 'flushSlideEdits' | 'refreshEditor'> {
-  readonly api: Pick<PlaylistsApi, 'playlists'>;
-}
 
 export type MediaPicks = Pick<
   PlaylistsActions,
@@ -15,10 +11,13 @@ export type MediaPicks = Pick<
 >;
 
 /** What a slide plays is exchanged, also for a file that is still on its way; and a slide becomes another kind. */
-export function createMediaPicks({ api: { playlists }, flushSlideEdits, refreshEditor }: MediaPickPorts): MediaPicks {
+export function createMediaPicks(
+  { api: { playlists }, edits }: StoreContext,
+  { refreshEditor }: Pick<PlaylistsActions, 'refreshEditor'>,
+): MediaPicks {
   /** Typed settings are stored first: the change reads the slide as it is stored. */
   async function change(run: () => Promise<unknown>): Promise<void> {
-    await flushSlideEdits();
+    await edits.flush();
     await run();
     await refreshEditor();
   }

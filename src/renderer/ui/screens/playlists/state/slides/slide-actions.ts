@@ -3,25 +3,14 @@ import { moveCard, runningOrder, slideNoun } from '../../../../../../shared/play
 import { showToast } from '../../../../window/toasts/toasts';
 import { NOTICES, removeSlide } from '../../copy';
 import { insertTarget } from '../../facts/insert-place';
-import { type PendingEdits, tellNotSaved } from '../pending-edits';
-import type { PlaylistsPorts } from '../ports';
-import type { PlaylistsActions, PlaylistsData } from '../state';
+import type { StoreContext } from '../context';
+import { tellNotSaved } from '../pending-edits';
+import type { PlaylistsActions } from '../state';
 
-export interface SlidePorts
-  extends Pick<PlaylistsPorts, 'api'>,
-    Pick<
-      PlaylistsActions,
-      | 'question'
-      | 'select'
-      | 'closePanel'
-      | 'closePicker'
-      | 'refreshEditor'
-      | 'startDownloadBatch'
-      | 'markSlideshowFullView'
-    > {
-  readonly data: PlaylistsData;
-  readonly edits: PendingEdits;
-}
+export type SlideParts = Pick<
+  PlaylistsActions,
+  'select' | 'closePanel' | 'closePicker' | 'refreshEditor' | 'startDownloadBatch' | 'markSlideshowFullView'
+>;
 
 export type SlideActions = Pick<
   PlaylistsActions,
@@ -36,7 +25,7 @@ export type SlideActions = Pick<
 >;
 
 /** Slides come, go and change places. Each ends with what is stored on screen, whether it went well or not. */
-export function createSlideActions({ api, data, edits, ...does }: SlidePorts): SlideActions {
+export function createSlideActions({ api, data, edits, question }: StoreContext, does: SlideParts): SlideActions {
   const { playlists } = api;
   const { getState, setState } = data;
   const nounOf = (slideId: string) => {
@@ -58,7 +47,7 @@ export function createSlideActions({ api, data, edits, ...does }: SlidePorts): S
 
   return {
     async confirmDeleteSlide(slideId) {
-      if (!(await does.question.ask(removeSlide(runningOrder(getState().slides).childrenOf(slideId))))) return;
+      if (!(await question.ask(removeSlide(runningOrder(getState().slides).childrenOf(slideId))))) return;
       if (!(await remove(slideId))) return;
       if (getState().selection?.id === slideId) does.closePanel();
       await does.refreshEditor();

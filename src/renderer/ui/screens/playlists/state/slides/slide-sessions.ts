@@ -1,23 +1,20 @@
 import type { Unsubscribe } from '../../../../../../shared/ipc/surfaces';
-import { type Log, reasonOf } from '../../../../../../shared/log';
+import { reasonOf } from '../../../../../../shared/log';
 import { runningOrder } from '../../../../../../shared/playlists/editor/running-order';
 import { type SlideSessionEnd, slideSessionEndPort } from '../../../../window/playback/slide-session-end-port';
 import { slideSessionSaves } from '../../facts/slide-session-saves';
+import type { StoreContext } from '../context';
 import { tellNotSaved } from '../pending-edits';
-import type { PlaylistsApi } from '../ports';
-import type { PlaylistsActions, PlaylistsData } from '../state';
-
-export interface SlideSessionPorts extends Pick<PlaylistsActions, 'refreshEditor' | 'slideColumnsWritten'> {
-  readonly api: PlaylistsApi;
-  readonly data: PlaylistsData;
-  readonly log: Pick<Log, 'warn'>;
-}
+import type { PlaylistsActions } from '../state';
 
 /** The main process stores a level of its own as a slide leaves the air. */
 const SETTLED_MS = 350;
 
 /** Stores what was moved while a slide of the open playlist played on its own, until what it answers is called. */
-export function followSlideSessions({ api, data, log, ...does }: SlideSessionPorts): Unsubscribe {
+export function followSlideSessions(
+  { api, data, log }: StoreContext,
+  { refreshEditor, slideColumnsWritten }: Pick<PlaylistsActions, 'refreshEditor' | 'slideColumnsWritten'>,
+): Unsubscribe {
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   async function save(end: SlideSessionEnd): Promise<void> {
@@ -31,14 +28,14 @@ export function followSlideSessions({ api, data, log, ...does }: SlideSessionPor
       log.warn('playlists.slide-session.write-back-failed', { reason: reasonOf(failure) });
       return void tellNotSaved();
     }
-    if (columns) does.slideColumnsWritten(slideId, { ...columns });
-    await does.refreshEditor();
+    if (columns) slideColumnsWritten(slideId, { ...columns });
+    await refreshEditor();
   }
 
   const stop = slideSessionEndPort.register((end) => {
     if (!runningOrder(data.getState().slides).row(end.slideId)) return;
     clearTimeout(timer);
-    timer = setTimeout(() => void does.refreshEditor(), SETTLED_MS);
+    timer = setTimeout(() => void refreshEditor(), SETTLED_MS);
     void save(end);
   });
   return () => {

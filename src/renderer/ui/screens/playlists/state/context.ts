@@ -3,6 +3,10 @@ import type { Log } from '../../../../../shared/log';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import type { startAndPresent } from '../../../window/playback/start-and-present';
 import type { ShellActions } from '../../../window/state/shell-store';
+import type { Question } from '../../../window/tools/question';
+import type { OpenRows } from './open/open-rows';
+import type { PendingEdits } from './pending-edits';
+import type { PlaylistsData } from './state';
 
 /** The bridge, as far as playlists go. */
 export type PlaylistsApi = Pick<
@@ -10,7 +14,7 @@ export type PlaylistsApi = Pick<
   'playlists' | 'playback' | 'cloudSync' | 'downloadManager' | 'catalogue' | 'defaults' | 'store' | 'update' | 'on'
 >;
 
-/** What the store stands on. */
+/** What the playlists' store is made over. */
 export interface PlaylistsPorts {
   readonly api: PlaylistsApi;
   readonly shell: Pick<
@@ -21,4 +25,12 @@ export interface PlaylistsPorts {
   readonly startAndPresent: typeof startAndPresent;
   /** What keeps a slideshow's service music from playing. */
   readonly musicIssue: (slideshow: SlideRow) => string | null;
+}
+
+/** What its parts share. */
+export interface StoreContext extends PlaylistsPorts {
+  readonly data: PlaylistsData;
+  readonly rows: OpenRows;
+  readonly edits: PendingEdits;
+  readonly question: Question;
 }
