@@ -161,8 +161,9 @@ describe('a run', () => {
   it('waits where its sound ran out, says so once, and plays all that comes late', () => {
     const deck = playedDeck();
     deck.start();
+    expect(kinds(deck.play(1).reports)).toEqual(['clock']);
     deck.queue(100);
-    expect(kinds(deck.play(20).reports)).toEqual(['starved', 'clock', 'clock', 'clock']);
+    expect(kinds(deck.play(20).reports)).toEqual(['starved', 'clock', 'clock']);
     deck.queue(100);
     const { first, reports } = deck.play(1);
     expect([...first.slice(0, 101)]).toEqual([...ramp(100, 100), 0]);

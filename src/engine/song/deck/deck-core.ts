@@ -137,7 +137,7 @@ export function createDeckCore({ channels, sourceRate, outputRate, kernel }: Dec
     if (last) {
       tellPlayed(Number.POSITIVE_INFINITY);
       running = false;
-    } else if (!starved) {
+    } else if (!starved && queued > 0) {
       starved = true;
       reports.push({ type: 'starved', run, at: queued });
     }

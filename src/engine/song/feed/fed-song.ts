@@ -4,16 +4,20 @@ import { VOCAL_GROUP_ID } from '../../../shared/songs/slide/simple-controls';
 import { pieceAudio } from '../pieces/piece-audio';
 import type { StemStep } from '../pieces/stem-piece';
 import { type Planes, silence } from '../planes';
-import type { MixFiles } from '../stems/mix-files';
+import { closeMixFiles, type MixFiles } from '../stems/mix-files';
 
 /** The open files of a song, as the deck is fed from them. */
 export interface FedSong extends Pick<MixFiles, 'rate'> {
   /** What every stem plays, in the deck's order. A stem that can't be read is silent, which is told once. */
   read(step: StemStep): Promise<Planes[]>;
+  /** Whatever is still being read then comes to nothing, which is no fault. */
+  close(): void;
 }
 
-export function createFedSong(songId: string, { stems, files, rate }: MixFiles, log: Log): FedSong {
+export function createFedSong(songId: string, mix: MixFiles, log: Log): FedSong {
+  const { stems, files, rate } = mix;
   const told = new Set<string>();
+  let closed = false;
 
   async function readStem(index: number, { band, vocals }: StemStep): Promise<Planes> {
     const stem = stems[index];
@@ -23,12 +27,19 @@ export function createFedSong(songId: string, { stems, files, rate }: MixFiles, 
     try {
       return await pieceAudio(piece, file);
     } catch (failure) {
-      if (!told.has(stem.file))
+      if (!closed && !told.has(stem.file))
         log.warn('engine.song.read-failed', { songId, file: stem.file, reason: reasonOf(failure) });
       told.add(stem.file);
       return silence(file.channelCount, piece.count);
     }
   }
 
-  return { rate, read: (step) => Promise.all(stems.map((_, index) => readStem(index, step))) };
+  return {
+    rate,
+    read: (step) => Promise.all(stems.map((_, index) => readStem(index, step))),
+    close() {
+      closed = true;
+      closeMixFiles(mix);
+    },
+  };
 }

@@ -17,6 +17,8 @@ export interface SongFeed {
   readonly playedSec: number;
   /** The run has been given a note that rings on into a pad. */
   readonly isRingingOut: boolean;
+  /** Has a song's files decode what a schedule begins with: played soon, it then begins at once. */
+  getReady(song: FedSong, schedule: StemSchedule): Promise<void>;
   /** Plays a schedule from its first step on, as soon as enough of it has been read. */
   begin(song: FedSong, schedule: StemSchedule, fromPlanSec: number): void;
   /** Has other steps follow what the deck holds. */
@@ -61,6 +63,8 @@ const CHUNK_SEC = 0.5;
 /** The most that the deck is given at once. */
 export const LONGEST_PIECE_SEC = 1.5 * CHUNK_SEC;
 const AHEAD_SEC = 1.5;
+/** What is held at the start lasts for so many readings of another piece, as long as the last one took. */
+const READINGS_HELD = 3;
 /** Once the deck has rested for so much longer than the key stage holds sound back, that is silent too. */
 const DRY_SEC = 0.05;
 
@@ -132,13 +136,17 @@ export function createSongFeed({ nodes, cuePlanes }: SongFeedOptions): SongFeed 
 
   async function start(of: number, played: FedSong) {
     let opening: ReadStep[] = [];
-    const openingFrames = () => opening.reduce((frames, { step }) => frames + step.band.count, 0);
-    while (openingFrames() < CHUNK_SEC * played.rate) {
+    let enoughSec = CHUNK_SEC;
+    const openingSec = () => opening.reduce((sec, { step }) => sec + step.band.count, 0) / played.rate;
+    while (openingSec() < enoughSec) {
+      const askedFrame = nodes.currentFrame;
       const next = await readNext(of, played);
       if (of !== run) return;
       opening = opening.filter(({ from }) => from === steps);
       if (!next) break;
       opening.push(next);
+      const readSec = (nodes.currentFrame - askedFrame) / nodes.outputRate;
+      enoughSec = Math.min(AHEAD_SEC, Math.max(CHUNK_SEC, READINGS_HELD * readSec));
     }
     if (opening.length === 0) return;
 
@@ -169,6 +177,16 @@ export function createSongFeed({ nodes, cuePlanes }: SongFeedOptions): SongFeed 
     },
     get isRingingOut() {
       return ringRun === run;
+    },
+    async getReady(played, schedule) {
+      const opening = createStepQueue(schedule);
+      const of = run;
+      for (let sec = 0; sec < AHEAD_SEC && of === run; ) {
+        const next = opening.take(CHUNK_SEC * played.rate);
+        if (!next) return;
+        await played.read(next.step);
+        sec += next.step.band.count / played.rate;
+      }
     },
     begin(played, schedule, fromPlanSec) {
       song = played;

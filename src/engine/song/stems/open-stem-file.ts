@@ -12,8 +12,9 @@ export async function openStemFile(
   source: ByteSource,
   openDecoder: OpenPacketDecoder = openPlatformDecoder,
 ): Promise<StemFile> {
-  const audio = await readStemAudio(readAhead(source));
+  const ahead = readAhead(source);
+  const audio = await readStemAudio(ahead);
   return audio.format === 'wav'
     ? createWavStemFile(source, audio.wav)
-    : createAacStemFile(source, audio.track, openDecoder);
+    : createAacStemFile(ahead, audio.track, openDecoder);
 }

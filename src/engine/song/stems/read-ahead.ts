@@ -1,6 +1,6 @@
 import type { ByteSource } from '../../../shared/stem-audio/byte-source';
 
-/** As much as the headers of a long song take. */
+/** As much as the headers of a long song take, or some seconds of its packed sound. */
 const AHEAD_BYTES = 128 * 1024;
 
 /** The same bytes for many small reads close to each other: each read of a file costs a request and its answer. */

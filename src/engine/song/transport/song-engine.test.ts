@@ -181,3 +181,35 @@ it('fails once when its deck dies, plays again what the deck refused, and is sil
   engine.dispose();
   expect(await heard(1)).toEqual([]);
 });
+
+describe('on a busy computer', () => {
+  /** A song that lies open, each piece of half a second taking so long to be read from then on. */
+  async function openBusy(readSec: readonly number[]) {
+    const set = setUp();
+    let isBusy = false;
+    const bytes = await open();
+    async function read(offset: number, length: number) {
+      const piece = Math.round((2 * offset) / (RATE * Float32Array.BYTES_PER_ELEMENT)) - 4;
+      if (isBusy) await new Promise((resolve) => setTimeout(resolve, 1000 * (readSec[piece] ?? 0)));
+      return bytes.read(offset, length);
+    }
+    await set.engine.load({ ...load, open: async () => ({ ...bytes, read }) });
+    isBusy = true;
+    set.engine.play();
+    return set;
+  }
+
+  it('holds more of a song before it begins', async () => {
+    const { lines, heard } = await openBusy([0.4, 0.4, 0.4, 1.2]);
+    expect(await heard(5)).toEqual([2]);
+    expect(lines()).toEqual(['loaded', 'playing']);
+  });
+
+  it('says nothing of a song that is left while it is read', async () => {
+    const { engine, lines, pass } = await openBusy([0.4]);
+    await pass(0.2);
+    engine.dispose();
+    await pass(1);
+    expect(lines()).toEqual(['loaded', 'playing']);
+  });
+});

@@ -3,7 +3,7 @@ import type { SongMix } from '../../../shared/playback/song-on-air';
 import { simpleMixMakeUpGain } from '../../../shared/songs/mix/levels';
 import type { SongPackage } from '../../../shared/songs/package/manifest';
 import { createFedSong, type FedSong } from '../feed/fed-song';
-import { closeMixFiles, type MixFiles } from '../stems/mix-files';
+import type { MixFiles } from '../stems/mix-files';
 import type { LaidOutSong } from './song-layout';
 
 /** A song whose files are open, on one of its mixes. */
@@ -21,11 +21,12 @@ export interface OpenSong {
 
 export function openSong(song: SongPackage, on: SongMix, mix: MixFiles, log: Log): OpenSong {
   const { stems, files, rate } = mix;
+  const fed = createFedSong(song.id, mix, log);
   return {
     song,
     on,
     stems,
-    fed: createFedSong(song.id, mix, log),
+    fed,
     build: {
       songId: song.id,
       stems: stems.map(({ group, pitched }, index) => ({ group, pitched, channels: files[index]?.channelCount ?? 1 })),
@@ -33,6 +34,6 @@ export function openSong(song: SongPackage, on: SongMix, mix: MixFiles, log: Log
       makeUpGain: on === 'simple' ? simpleMixMakeUpGain(song) : 1,
     },
     length: Math.min(...files.map(({ length }) => length)),
-    close: () => closeMixFiles(mix),
+    close: fed.close,
   };
 }

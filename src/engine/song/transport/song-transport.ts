@@ -290,6 +290,8 @@ export function createSongTransport(nodes: SongNodes, log: Log, host: TransportH
       const { rate: sampleRate } = song.fed;
       score = { song: recorded, items, plan: plan(recorded, items, fileLength / sampleRate), sampleRate, fileLength };
       music.rest(Math.min(music.fromSec, endSec()));
+      const { anchorPlanSec } = countInPlay(music.fromSec, recorded, score.plan, 0, null);
+      void feed.getReady(song.fed, schedule(score, anchorPlanSec));
     },
     stop,
     faded: music.faded,
