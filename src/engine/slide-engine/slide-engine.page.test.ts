@@ -463,6 +463,21 @@ describe("a group's background", () => {
     expect(seen).toEqual({ riding, landed });
   });
 
+  it('covers no slide that leaves where it is music alone: that one fades', async () => {
+    const opacity = await real.module.evaluate(async ({ buildEngine, slideOf, overlap, settle }) => {
+      const { engine, frames, enter } = buildEngine();
+      await engine.load(slideOf('1'), '1');
+      const leaving = [...engine.stageElement.children].find(({ textContent }) => textContent === '1');
+      const slide = slideOf('A1', { groupId: 'A' });
+      enter('A', [], slide, false);
+      void engine.crossfadeTo(slide, 'A1', overlap(2));
+      await settle();
+      frames.advance(1000);
+      return leaving && getComputedStyle(leaving).opacity;
+    });
+    expect(opacity).toBe('0.5');
+  });
+
   it.each<[what: string, act: 'land' | 'cancel', expected: unknown]>([
     ['comes with its first slide, though the group of the slide after that was entered meanwhile', 'land', ['B', 2]],
     ['stays when the crossfades away from its group and back are called off', 'cancel', ['A', 1]],

@@ -4,9 +4,9 @@ export interface CrossfadeFacts {
   readonly sharedBackgroundGroup: boolean;
   /** Both are children of one slideshow. */
   readonly sameGroup: boolean;
-  /** The incoming slide brings another group's layer. */
+  /** The incoming slide brings another group's picture. */
   readonly layerArriving: boolean;
-  /** A group's layer is up and shows a picture. */
+  /** The outgoing slide stands over its group's picture. */
   readonly layerPainting: boolean;
   readonly incomingCoversStage: boolean;
   readonly fadeInSec: number;

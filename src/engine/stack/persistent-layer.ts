@@ -12,7 +12,8 @@ export interface PersistentLayer<Player> {
   readonly player: Player | null;
   /** Of the parked group too. */
   readonly players: readonly Player[];
-  readonly hasParked: boolean;
+  /** Of this group, whether it is up or parked. */
+  playerOf(groupId: string): Player | null;
   readonly isLeaving: boolean;
   /** Whether the group is the one that is up. */
   isMounted(groupId: string): boolean;
@@ -99,9 +100,7 @@ export function createPersistentLayer<Player extends LayerPlayer>({
     get players() {
       return [live, parked].flatMap((layer) => layer?.player ?? []);
     },
-    get hasParked() {
-      return parked !== null;
-    },
+    playerOf: (groupId) => [live, parked].find((layer) => layer?.groupId === groupId)?.player ?? null,
     get isLeaving() {
       return live?.leaving ?? false;
     },

@@ -47,6 +47,8 @@ function createGroupBackgroundPlayer(
       facts: { groupId },
       onShown: (size) => emitter.emit('firstFrame', size),
     });
+  // A picture that leaves parts of the stage free still covers what it replaces.
+  if (picture) container.style.background = 'var(--qx-stage-ground, #000)';
   // Where a window is a muted mirror, the other one plays the music.
   const bed: BedPlayer | null =
     descriptor.audio && !host.muted

@@ -39,15 +39,20 @@ export function createGroupSeams(state: StageState, layer: PersistentLayer<Group
     else layer.restoreParked();
   }
 
+  /** Whether the slide stands over a picture that it shares with its group: a group may have music alone. */
+  function isOverPicture(slide: PreparedSlide): boolean {
+    const key = layerKeyOf(slide);
+    return key !== null && (layer.playerOf(key)?.hasVisual ?? false);
+  }
+
   function factsOf(incoming: PreparedSlide, { fadeInSec, fadeOutSec }: CrossfadeFades): CrossfadeFacts {
     const outgoing = state.current?.slide;
-    const key = layerKeyOf(incoming);
-    const arrives = key !== null && key !== (outgoing ? layerKeyOf(outgoing) : null);
+    const staysInGroup = outgoing !== undefined && layerKeyOf(outgoing) === layerKeyOf(incoming);
     return {
       sharedBackgroundGroup: bothIn(outgoing?.sharedBackgroundGroup, incoming.sharedBackgroundGroup),
       sameGroup: bothIn(outgoing?.groupId, incoming.groupId),
-      layerArriving: arrives && (layer.isMounted(key) || layer.hasParked),
-      layerPainting: layer.player?.hasVisual ?? false,
+      layerArriving: !staysInGroup && isOverPicture(incoming),
+      layerPainting: outgoing !== undefined && isOverPicture(outgoing),
       incomingCoversStage: incoming.slideType === 'background' || incoming.imageFit === 'cover',
       fadeInSec,
       fadeOutSec,

@@ -140,9 +140,9 @@ export function buildEngine({ slow = false } = {}) {
         .flatMap(({ textContent }) => textContent || []),
     alive: () => players.filter(({ tornDown }) => tornDown === 0).map(({ slide }) => slide.id),
     playing: () => players.filter(({ playing }) => playing).map(({ slide }) => slide.id),
-    /** Enters a group whose background tells what is asked of it. */
-    enter(key: string, asked: string[], slide?: PlayableSlide) {
-      engine.enterGroup(key, (element) => createFakeBackground(key, element, asked), slide);
+    /** Enters a group whose background tells what is asked of it; it has a picture, unless it is music alone. */
+    enter(key: string, asked: string[], slide?: PlayableSlide, hasVisual = true) {
+      engine.enterGroup(key, (element) => ({ ...createFakeBackground(key, element, asked), hasVisual }), slide);
     },
   };
 }
