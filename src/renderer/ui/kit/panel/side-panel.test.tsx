@@ -24,6 +24,9 @@ function Rows() {
           <button type="button" onClick={() => open(null)}>
             Close
           </button>
+          <button type="button" onClick={() => open('First')}>
+            Copy
+          </button>
           {!isLoading && (
             <button type="button" onClick={() => load(true)}>
               Download
@@ -43,13 +46,23 @@ test('a panel opened by a key press goes on with the focus, and gives it back', 
   await userEvent.tab();
   await userEvent.keyboard('{Enter}');
   await vi.waitFor(() => expect(focused()).toBe('Second settings'));
-  await userEvent.tab();
-  await userEvent.tab();
+  for (let tabs = 0; tabs < 3; tabs += 1) await userEvent.tab();
   expect(focused()).toBe('Download');
   await userEvent.keyboard('{Enter}');
   await vi.waitFor(() => expect(focused()).toBe('Second settings'));
   await userEvent.tab();
   expect(focused()).toBe('Close');
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(focused()).toBe('Second'));
+
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(focused()).toBe('Second settings'));
+  await userEvent.tab();
+  await userEvent.tab();
+  expect(focused()).toBe('Copy');
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(focused()).toBe('First settings'));
+  await userEvent.tab();
   await userEvent.keyboard('{Enter}');
   await vi.waitFor(() => expect(focused()).toBe('Second'));
 

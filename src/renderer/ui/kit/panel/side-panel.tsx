@@ -3,8 +3,8 @@ import { useSpell } from '../../window/spelling/spelling';
 import { isOpenedByKey } from '../../window/top/keyboard-place';
 
 /**
- * What was opened beside the rest. Who opened it by Enter or the space bar goes on in it, however much lies between. Whoever
- * looks through a list by arrow stays in the list.
+ * What was opened beside the rest. Who opened it by Enter or the space bar goes on in it, however much lies between, and so
+ * does who opened it from another panel, in whose place it comes. Whoever looks through a list by arrow stays in the list.
  */
 export function SidePanel({
   label,
@@ -19,8 +19,8 @@ export function SidePanel({
   const panel = ref ?? own;
   const name = useSpell()(label);
   useLayoutEffect(() => {
-    const { activeElement: opener } = document;
-    if (isOpenedByKey() && opener?.matches('button, [role="button"]')) panel.current?.focus({ preventScroll: true });
+    const isPressed = document.activeElement?.matches('button, [role="button"], body');
+    if (isPressed && isOpenedByKey()) panel.current?.focus({ preventScroll: true });
   }, [panel]);
 
   return (
@@ -29,3 +29,7 @@ export function SidePanel({
     </aside>
   );
 }
+
+/** For who has looked through a list by arrow, and presses the row whose panel is open. */
+export const enterSidePanel = (row: Element) =>
+  row.closest('.content-view')?.querySelector<HTMLElement>('.qx-side-panel')?.focus();

@@ -4,6 +4,7 @@ import { runningOrder } from '../../../../../../shared/playlists/editor/running-
 import type { SlideRow } from '../../../../../../shared/playlists/editor/slide-row';
 import { cardTitle } from '../../../../../../shared/playlists/editor/slide-title';
 import { useNearView } from '../../../../kit/near-view';
+import { enterSidePanel } from '../../../../kit/panel/side-panel';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
 import { usePlaylists, usePlaylistsStore } from '../../editor';
 import { LIVE_STATE_COPY, type LiveIndicator } from '../../facts/live-indicators';
@@ -102,7 +103,8 @@ function CardRow({
     const isPress = event.key === 'Enter' || (event.key === ' ' && !listeners);
     if (isPress && !store.getState().reordering) {
       event.preventDefault();
-      select();
+      if (isSelected) enterSidePanel(event.currentTarget);
+      else select();
     } else listeners?.onKeyDown?.(event);
   }
 
