@@ -63,7 +63,7 @@ export function holdDevice(
   async function loseDevice() {
     if (!isHeard || ended.signal.aborted) return;
     isHeard = false;
-    log.warn('engine.audio-device.lost');
+    log.warn('engine.audio-device.lost', {});
     looking = setTimeout(findDevice, LOOK_AGAIN_MS);
     try {
       await context.setSinkId({ type: 'none' });
@@ -81,7 +81,7 @@ export function holdDevice(
       return;
     }
     isHeard = true;
-    log.event('engine.audio-device.back');
+    log.event('engine.audio-device.back', {});
     await takeDevice();
   }
 

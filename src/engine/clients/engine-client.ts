@@ -1,7 +1,7 @@
 import type { WindowRole } from '../../shared/ipc/define';
 import type { TransitionStart } from '../../shared/ipc/playback-pushes';
 import type { PlaybackApiOf } from '../../shared/ipc/surfaces';
-import { type Log, reasonOf } from '../../shared/log';
+import { type FieldFacts, type Log, reasonOf } from '../../shared/log';
 import type { PreparedSlide, PreparedTransition } from '../../shared/playback/prepared-slide';
 import type { PlaybackPublicState } from '../../shared/playback/session-records';
 import { NotSeekable } from '../players/not-seekable';
@@ -71,7 +71,7 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
   let onStage: OnStage | null = null;
   let crossfade: Crossfade | null = null;
 
-  const refused = (what: string, facts: object) => (failure: unknown) =>
+  const refused = (what: string, facts: FieldFacts) => (failure: unknown) =>
     log.warn('console.warn', {
       msg: `engineClient: ${what} refused`,
       ...facts,

@@ -1,4 +1,4 @@
-import type { Log, LogPayload } from '../../shared/log';
+import type { FieldFacts, Log } from '../../shared/log';
 import { fingerprint } from '../../shared/values/fingerprint';
 import { round } from '../../shared/values/rounding';
 
@@ -10,7 +10,7 @@ export interface MediaHealthOptions {
   /** Aborted when the element's player is over. */
   readonly until: AbortSignal;
   /** Further facts, asked for at each line: some come late. */
-  readonly meta?: () => LogPayload;
+  readonly meta?: () => FieldFacts;
   /** Milliseconds that no change of the system's clock moves. */
   readonly now?: () => number;
 }
@@ -33,7 +33,7 @@ export function watchMediaHealth(options: MediaHealthOptions): void {
   let hasPlayed = false;
   let stall: { readonly since: number; readonly after: string } | null = null;
 
-  function write(msg: string, facts?: LogPayload) {
+  function write(msg: string, facts?: FieldFacts) {
     const at = now();
     count += 1;
     if (count > FREE_LINES && at - lastAt < LINE_INTERVAL_MS) {

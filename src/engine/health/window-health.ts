@@ -1,4 +1,4 @@
-import type { Log, LogPayload } from '../../shared/log';
+import type { FieldFacts, Log } from '../../shared/log';
 import { attempt } from '../../shared/values/attempt';
 import { createWindowVitals, type WindowVitals } from './window-vitals';
 
@@ -7,7 +7,7 @@ export interface HealthParticipant {
   readonly log: Pick<Log, 'event'>;
   readonly host: { readonly role: 'controller' | 'output'; readonly muted: boolean; readonly staticPreview: boolean };
   /** Its own facts for each line. */
-  contribute?(): LogPayload;
+  contribute?(): FieldFacts;
 }
 
 export interface HealthSeat {

@@ -1,4 +1,4 @@
-import { type FieldEventName, type Log, reasonOf } from '../../shared/log';
+import { type FieldEventsCarrying, type Log, reasonOf } from '../../shared/log';
 import { attempt } from '../../shared/values/attempt';
 import { PITCH_PROCESSOR, type PitchMessage, type PitchProcessorOptions } from './pitch-messages';
 import { pitchParamsFor } from './pitch-params';
@@ -50,7 +50,7 @@ export function createPitchEngine({ log }: { log: Log }): PitchEngine {
     }
   }
 
-  function fail(context: BaseAudioContext, event: FieldEventName, reason: string) {
+  function fail(context: BaseAudioContext, event: FieldEventsCarrying<{ reason: string }>, reason: string) {
     loads.delete(context);
     libraries.delete(context);
     if (failed) return;

@@ -1,4 +1,5 @@
 import type { Log } from '../../shared/log';
+import type { MediaFailure } from '../../shared/log/playback/engine';
 import type { BedTrack, PreparedSlide } from '../../shared/playback/prepared-slide';
 import type { RoutingInForce, SoundPlacement } from '../bus/channel-map';
 import type { OutputBus } from '../bus/output-bus';
@@ -93,7 +94,7 @@ export interface PlayerAbilities {
   /** Whether a looping slide may begin another lap. */
   setLoopArmed(armed: boolean): void;
   /** Facts for the log line of an error. */
-  describeFailure(): Readonly<Record<string, unknown>> | null;
+  describeFailure(): MediaFailure | null;
   /** A file that the slide's backdrop waited for is on disk now. */
   backdropLanded(fileId: string): void;
   /** The gain of a song's Talk pad. */

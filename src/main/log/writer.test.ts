@@ -61,7 +61,7 @@ describe('a line', () => {
     log.warn('media-health', { level: 'error', fileId: 'f' });
     log.event('media-health', { level: 'debug', n: 1 });
     log.event('media-health', { level: 5 });
-    log.error('media-health');
+    log.error('media-health', {});
     expect(linesOf('2026-03-01').map((line) => line.slice(32))).toEqual([
       '"level":"warn","src":"main","msg":"media-health","extra":{"fileId":"f"}}',
       '"level":"debug","src":"main","msg":"media-health","extra":{"n":1}}',

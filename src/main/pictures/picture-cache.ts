@@ -134,7 +134,7 @@ export function createPictureCache(ports: PictureCachePorts): PictureCache {
       shown.clear();
       images.clear();
       disk.removeTree(folder);
-      log.event('downloads.image-cache.cleared');
+      log.event('downloads.image-cache.cleared', {});
     },
   };
 }

@@ -1,4 +1,4 @@
-import { type Log, reasonOf } from '../../shared/log';
+import { type FieldEvents, type Log, reasonOf } from '../../shared/log';
 import { attempt } from '../../shared/values/attempt';
 import { isObject, parseJson } from '../../shared/values/json';
 import type { HttpRequest } from '../utils/http';
@@ -24,7 +24,7 @@ export interface VersionListPorts {
 const TIMEOUT_MS = 10_000;
 
 export function createVersionList({ request, address, settings, log }: VersionListPorts): VersionList {
-  function refuse(reason: string, facts: Readonly<Record<string, unknown>> = {}): null {
+  function refuse(reason: string, facts: Omit<FieldEvents['update.manifest.fetch-failed'], 'reason'> = {}): null {
     log.warn('update.manifest.fetch-failed', { reason, ...facts });
     return null;
   }

@@ -1,4 +1,4 @@
-import type { Log, LogPayload } from '../../../shared/log';
+import type { FieldFacts, Log } from '../../../shared/log';
 import type { PlaybackPublicState } from '../../../shared/playback/session-records';
 import { round } from '../../../shared/values/rounding';
 import type { PlayerTime } from '../../players/protocol';
@@ -65,7 +65,7 @@ export function createMirrorFollower(copy: MirroredCopy, log: Log): MirrorFollow
   /** Of the nudge in force: 1 is faster, -1 slower. */
   let direction = 0;
 
-  function say(name: 'seek' | 'nudge-start' | 'nudge-stop', facts: LogPayload) {
+  function say(name: 'seek' | 'nudge-start' | 'nudge-stop', facts: FieldFacts) {
     if (!slide || slide.lines >= MOST_LINES) return;
     slide.lines += 1;
     log.event(`playback.mirror.follow.${name}`, { occupancyId: slide.occupancyId, ...facts });
@@ -89,7 +89,7 @@ export function createMirrorFollower(copy: MirroredCopy, log: Log): MirrorFollow
     say('nudge-start', { gapSec: round(gapSec, 3), trim });
   }
 
-  function endNudge(reason: string, facts: LogPayload = {}) {
+  function endNudge(reason: string, facts: FieldFacts = {}) {
     if (direction === 0) return;
     direction = 0;
     copy.setRateTrim(1);

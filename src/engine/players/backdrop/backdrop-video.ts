@@ -1,4 +1,5 @@
-import { type Log, type LogPayload, silentLog } from '../../../shared/log';
+import { type Log, silentLog } from '../../../shared/log';
+import type { BackdropFacts } from '../../../shared/log/playback/engine';
 import type { ImageFit } from '../../../shared/slides/look/appearance';
 import { watchMediaHealth } from '../../health/media-health';
 import { createLoopController, type Lap } from '../media/loop-controller';
@@ -22,7 +23,7 @@ export interface BackdropOwner extends Pick<PlayerContext, 'host' | 'eachFrame'>
   readonly log: Log;
   /** Begins the names of its log lines. */
   readonly name: 'engine.audio-backdrop' | 'engine.group-background';
-  readonly facts: LogPayload;
+  readonly facts: BackdropFacts;
   onShown(size: PlayerEvents['firstFrame'][0]): void;
   onFailed?(): void;
 }

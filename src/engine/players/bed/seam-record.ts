@@ -1,10 +1,11 @@
+import type { SeamFacts } from '../../../shared/log/playback/engine';
 import { round } from '../../../shared/values/rounding';
 import { createTickGaps } from './tick-gaps';
 
 /** How a seam went, as the field log tells it. */
 export interface SeamRecord {
   /** `waitedFor` is "aborted" for a seam that was cut off. */
-  close(waitedFor?: 'aborted'): Readonly<Record<string, unknown>>;
+  close(waitedFor?: 'aborted'): SeamFacts;
 }
 
 type SeamElement = Pick<HTMLMediaElement, 'addEventListener' | 'currentTime' | 'duration'>;

@@ -1,4 +1,5 @@
 import type { Log } from '../../../shared/log';
+import type { LoopHealthLine } from '../../../shared/log/playback/engine';
 
 export interface LapHealthOptions {
   readonly element: Pick<HTMLMediaElement, 'currentTime' | 'paused' | 'ended'>;
@@ -56,8 +57,8 @@ export function scheduleLoopHealthCheck({
     restart();
   }
 
-  function tellOnce(outcome: 'health-ok' | 'health-paused', facts: object) {
-    if (told !== outcome) log.event(`engine.loop.${outcome}`, { ...facts });
+  function tellOnce(outcome: 'health-ok' | 'health-paused', facts: LoopHealthLine) {
+    if (told !== outcome) log.event(`engine.loop.${outcome}`, facts);
     told = outcome;
   }
 

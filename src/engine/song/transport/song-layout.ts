@@ -1,4 +1,4 @@
-import { type Log, reasonOf } from '../../../shared/log';
+import { type FieldEvents, type Log, reasonOf } from '../../../shared/log';
 import { clampLevel } from '../../../shared/values/clamp-level';
 import type { RoutingInForce } from '../../bus/channel-map';
 import { onOpenOutputs } from '../../bus/routing/open-outputs';
@@ -63,10 +63,13 @@ export function createSongLayout(nodes: SongNodes, log: Log, cueSounds: CueSound
   }
 
   /** Once a song. */
-  function warnOnce(name: 'engine.song.cue-sounds-unread' | 'engine.song.cues-unplannable', facts: object) {
+  function warnOnce<Name extends 'engine.song.cue-sounds-unread' | 'engine.song.cues-unplannable'>(
+    name: Name,
+    facts: FieldEvents[Name],
+  ) {
     if (told.has(name)) return;
     told.add(name);
-    log.warn(name, { ...facts });
+    log.warn(name, facts);
   }
 
   async function build(song: LaidOutSong) {

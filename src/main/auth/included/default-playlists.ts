@@ -138,14 +138,14 @@ export function createDefaultPlaylists<Reference>(ports: DefaultPlaylistPorts<Re
 }
 
 function tellSkipped(log: Log, refusal: EntryRefusal, entry: unknown): void {
-  if (refusal === 'malformed') log.warn('defaults.install.entry-skipped-malformed');
-  else if (refusal === 'missing-id') log.warn('defaults.install.entry-skipped-id');
-  else log.warn('defaults.install.entry-skipped', { defaultId: recordOf(entry).default_id, reason: refusal });
+  if (refusal === 'malformed') log.warn('defaults.install.entry-skipped-malformed', {});
+  else if (refusal === 'missing-id') log.warn('defaults.install.entry-skipped-id', {});
+  else log.warn('defaults.install.entry-skipped', { defaultId: String(recordOf(entry).default_id), reason: refusal });
 }
 
 /** With the column that a slide could not be made of, where the failure names one. */
 function factsOf(failure: unknown) {
   const { name } = failure instanceof Error ? failure : { name: typeof failure };
-  const column = failure instanceof Error && 'column' in failure ? { column: failure.column } : {};
+  const column = failure instanceof Error && 'column' in failure ? { column: String(failure.column) } : {};
   return { name, message: reasonOf(failure), ...column };
 }

@@ -96,7 +96,7 @@ export function createSignInFlow(ports: SignInPorts): SignInFlow {
   async function complete(attempt: Attempt, answer: ExchangeAnswer): Promise<void> {
     const profile = answer.success ? await readIdentity(answer.accessToken) : null;
     if (current !== attempt) {
-      log.warn('auth.sign-in.superseded-after-exchange');
+      log.warn('auth.sign-in.superseded-after-exchange', {});
       return;
     }
     if (!answer.success) {

@@ -1,4 +1,5 @@
-import { type FieldEventName, type Log, reasonOf } from '../../../shared/log';
+import { type FieldEventsCarrying, type Log, reasonOf } from '../../../shared/log';
+import type { WipeStepFailure } from '../../../shared/log/facts';
 import type { SessionRepository } from '../session/session-repository';
 import type { SettingsStore } from '../session/token-vault';
 
@@ -49,7 +50,11 @@ const WIPE_OWED = 'auth.wipeOwed';
 export function createSessionEnd({ teardown, wipe, session, settings, log }: SessionEndPorts): SessionEnd {
   let isOwed = settings.get(WIPE_OWED) === true;
 
-  async function runEach(steps: readonly Step[], failedEvent: FieldEventName, reason: EndReason): Promise<string[]> {
+  async function runEach(
+    steps: readonly Step[],
+    failedEvent: FieldEventsCarrying<WipeStepFailure>,
+    reason: EndReason,
+  ): Promise<string[]> {
     const failed: string[] = [];
     for (const [step, run] of steps) {
       try {

@@ -2,7 +2,7 @@ import type { Log } from '../../../shared/log';
 import { audioOf, type SlideDocument } from '../../../shared/slides/document';
 import { isSongSlide } from '../../../shared/songs/slide/holds-song';
 import { attempt } from '../../../shared/values/attempt';
-import { recordOf } from '../../../shared/values/json';
+import { recordOf, textOrNull } from '../../../shared/values/json';
 import type { Db } from '../../db/db';
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
 import type { MisshapenSlide } from '../../db/slides/files/misshapen-slides';
@@ -26,8 +26,8 @@ export function createShapeRepair({ playlists, transact, editDocument, log }: Sh
   /** With the sound and the picture each in its own place. */
   function exchanged({ slide, visualType, primaryType }: MisshapenSlide): SlideDocument | null {
     const { id: slideId, playlistId, layers } = slide;
-    const audioFileId = recordOf(layers.visual).file_id;
-    const imageFileId = audioOf(layers).primary?.file_id;
+    const audioFileId = textOrNull(recordOf(layers.visual).file_id);
+    const imageFileId = textOrNull(audioOf(layers).primary?.file_id);
     // A sound slide must never be turned round.
     if (visualType !== 'audio' || (primaryType !== 'image' && primaryType !== 'video')) {
       const files = { primaryFileId: imageFileId, visualFileId: audioFileId, primaryType, visualType };

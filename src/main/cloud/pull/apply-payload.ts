@@ -99,7 +99,8 @@ export function createPlaylistApply(ports: ApplyPorts): ApplyPayload {
         const read = deserializeSlideEntry(entry, lookup);
         const song = readSong(entry, read, ports);
         const groupId = slideshowOf(read, slideshows);
-        if (groupId === undefined) log.warn('cloud.pull.unknown-slideshow', { position, token: read.groupIdToken });
+        if (groupId === undefined)
+          log.warn('cloud.pull.unknown-slideshow', { position: num(position), token: read.groupIdToken });
         const slide = add({
           ...read,
           position: typeof position === 'number' ? position : null,
@@ -181,7 +182,7 @@ function readSong(
   if (!verdict.trusted) {
     const { reason } = verdict;
     if (reason !== 'absent' && reason !== 'not-a-song') {
-      log.warn('cloud.pull.song-document-refused', { position: entry.position, reason });
+      log.warn('cloud.pull.song-document-refused', { position: num(entry.position), reason });
     }
     return null;
   }

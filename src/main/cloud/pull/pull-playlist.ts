@@ -1,5 +1,5 @@
 import type { CloudPull, CloudPullAnswer, CloudPulledFiles } from '../../../shared/ipc/cloud-sync';
-import type { FieldEventName, Log } from '../../../shared/log';
+import type { FieldEventsCarrying, Log } from '../../../shared/log';
 import { textOrNull } from '../../../shared/values/json';
 import type { FileRepository } from '../../db/files/file-repository';
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
@@ -77,7 +77,7 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
 
   /** For what a playlist can do without. */
   async function attemptStep<Answer>(
-    failed: FieldEventName,
+    failed: FieldEventsCarrying<{ error: string }>,
     step: () => Answer | Promise<Answer>,
   ): Promise<Answer | null> {
     try {

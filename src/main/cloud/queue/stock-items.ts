@@ -52,7 +52,7 @@ export async function queueStockDownloads(
       fileIds.add(fileId);
       if (playlistId !== null) store.link({ playlistId, ref, fileId });
     } catch (failure) {
-      log.warn('cloud.pull.stock-queue-failed', { itemId: item.id, error: reasonOf(failure) });
+      log.warn('cloud.pull.stock-queue-failed', { itemId: String(item.id), error: reasonOf(failure) });
       await stub(ref, item);
     }
   };

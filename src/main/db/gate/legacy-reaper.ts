@@ -1,6 +1,6 @@
 import { basename } from 'node:path';
 import { reasonOf } from '../../../shared/log';
-import type { JsonRecord } from '../../../shared/values/json';
+import { type JsonRecord, textOrNull } from '../../../shared/values/json';
 import { hasLeftBehind } from '../import/left-behind';
 import type { MigrationInput } from '../import/migrate-legacy';
 import { abortHistory } from '../import/strike-file';
@@ -78,7 +78,7 @@ export function reapLegacyDatabase({ legacyPath, targetPath, appVersion, log }: 
       // That one holds at every launch of the version.
       if (reason !== 'importing-build') log.event('db.legacy-file.kept', { file, reason });
     } else if (removeDatabaseFiles(legacyPath)) {
-      log.event('db.legacy-file.reaped', { file, importedBy: marker?.app_version ?? null, appVersion });
+      log.event('db.legacy-file.reaped', { file, importedBy: textOrNull(marker?.app_version), appVersion });
     } else {
       log.warn('db.legacy-file.reap-failed', { file, mainFileRemains: fileExists(legacyPath) });
     }

@@ -1,4 +1,4 @@
-import { BLANKED_PATH, type Log, reasonOf } from '../../../shared/log';
+import { BLANKED_PATH, type FieldEvents, type Log, reasonOf } from '../../../shared/log';
 import { attempt } from '../../../shared/values/attempt';
 import { isObject, numberOrNull, parseJson, textOrNull } from '../../../shared/values/json';
 
@@ -89,7 +89,7 @@ export function createGpuGuard(ports: GpuGuardPorts): GpuGuard {
   }
 
   /** For the later launches: this one goes on as it is. */
-  function trip(reason: Trip, details: Readonly<Record<string, unknown>>): void {
+  function trip(reason: Trip, details: Partial<FieldEvents['playback.gpu-guard.tripped']>): void {
     if (hasTripped) return;
     hasTripped = true;
     write(files.state, { hwAccelDisabled: true, reason, details, trippedAt: timestamp(), appVersion });

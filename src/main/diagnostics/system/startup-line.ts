@@ -1,6 +1,7 @@
 import type { Log } from '../../../shared/log';
+import type { GraphicsCard } from '../../../shared/log/application/shell';
 import { attempt } from '../../../shared/values/attempt';
-import { isObject, textOrNull } from '../../../shared/values/json';
+import { isObject, nonEmptyString, num } from '../../../shared/values/json';
 
 export interface StartupLinePorts {
   readonly system: {
@@ -60,20 +61,20 @@ async function settledGraphics({ graphics, isAccelerationOff, now, wait }: Start
     const isSettled = status.gpu_compositing?.startsWith('enabled') || (info !== null && isAccelerationOff());
     if (isSettled || gpuStatusAfterMs >= GIVE_UP_AFTER_MS) {
       return info === null
-        ? { gpuFeatureStatus: UNAVAILABLE, gpuDevices: UNAVAILABLE }
+        ? ({ gpuFeatureStatus: UNAVAILABLE, gpuDevices: UNAVAILABLE } as const)
         : { gpuFeatureStatus: status, gpuStatusAfterMs, gpuDevices: devicesOf(info) };
     }
   }
 }
 
-function devicesOf(info: unknown): readonly object[] {
+function devicesOf(info: unknown): readonly GraphicsCard[] {
   const devices = isObject(info) && Array.isArray(info.devices) ? info.devices.filter(isObject) : [];
   return devices.map(({ vendorId, deviceId, active, driverVendor, driverVersion }) => ({
-    vendorId,
-    deviceId,
-    active,
-    ...(textOrNull(driverVendor) && { driverVendor }),
-    ...(textOrNull(driverVersion) && { driverVersion }),
+    vendorId: num(vendorId),
+    deviceId: num(deviceId),
+    active: active === true,
+    ...(nonEmptyString(driverVendor) && { driverVendor }),
+    ...(nonEmptyString(driverVersion) && { driverVersion }),
   }));
 }
 

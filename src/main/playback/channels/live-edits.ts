@@ -1,6 +1,6 @@
 import { PLAYBACK_REFUSAL_COPY } from '../../../shared/customer-copy/playlists';
 import type { Refusal } from '../../../shared/ipc/playback';
-import { type FieldEventName, reasonOf } from '../../../shared/log';
+import { type FieldEventsCarrying, reasonOf } from '../../../shared/log';
 import { recordOf } from '../../../shared/values/json';
 import { DONE, NO_SESSION, refused } from './answers';
 import type { NoEdits, PlaybackChannelPorts, PlaybackHandlers } from './ports';
@@ -15,7 +15,11 @@ export function createLiveEdits({
   restoreSnapshot,
   log,
 }: PlaybackChannelPorts): LiveEditHandlers {
-  function attemptEdit<Answer>(failed: FieldEventName, error: string, edit: () => Answer): Answer | Refusal {
+  function attemptEdit<Answer>(
+    failed: FieldEventsCarrying<{ reason: string }>,
+    error: string,
+    edit: () => Answer,
+  ): Answer | Refusal {
     try {
       return edit();
     } catch (failure) {

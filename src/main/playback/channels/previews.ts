@@ -1,4 +1,4 @@
-import { type FieldEventName, type LogLevel, type LogPayload, reasonOf } from '../../../shared/log';
+import { type FieldEventsCarrying, type FieldFacts, type LogLevel, reasonOf } from '../../../shared/log';
 import type { PreparedSlide } from '../../../shared/playback/prepared-slide';
 import { arrangementContentOf } from '../../../shared/songs/slide/edited-content';
 import { readId } from '../../utils/read-id';
@@ -17,8 +17,8 @@ export function createPreviews(
 ): PreviewHandlers {
   function attemptPreview(
     level: LogLevel,
-    failed: FieldEventName,
-    item: LogPayload,
+    failed: FieldEventsCarrying<FieldFacts>,
+    item: FieldFacts,
     prepare: () => PreparedSlide | null,
   ): PreparedSlide | null {
     try {

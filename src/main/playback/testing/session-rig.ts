@@ -1,5 +1,5 @@
 import type { PushChannel, PushContract } from '../../../shared/ipc';
-import type { FieldEventName, Log, LogPayload } from '../../../shared/log';
+import type { FieldEventName, FieldEvents, Log } from '../../../shared/log';
 import type { CountIn } from '../../../shared/settings/count-in';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import { createPlaybackDiagnostics } from '../diagnostics/playback-diagnostics';
@@ -39,9 +39,9 @@ export function createSessionRig(options: RigOptions = {}) {
   let fileReads = 0;
   const noting = {
     ...log,
-    event(name: FieldEventName, payload?: LogPayload) {
-      if (name === 'playback.timeline.recorded') events.push(String(payload?.message));
-      log.event(name, payload);
+    event<Name extends FieldEventName>(name: Name, facts: FieldEvents[Name]) {
+      if (name === 'playback.timeline.recorded' && 'message' in facts) events.push(String(facts.message));
+      log.event(name, facts);
     },
   };
   const window = withoutWindow

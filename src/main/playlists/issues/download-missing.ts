@@ -1,6 +1,6 @@
 import type { contract } from '../../../shared/ipc';
 import type { ResultOf } from '../../../shared/ipc/define';
-import { type FieldEventName, reasonOf } from '../../../shared/log';
+import { type FieldEventsCarrying, reasonOf } from '../../../shared/log';
 import type { FilePlace } from '../../../shared/playlists/file-places';
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
 import type { FileQueue, QueuedFiles, SlideFileReference } from '../channels/ports';
@@ -51,7 +51,7 @@ export function createDownloadMissing(ports: DownloadMissingPorts): DownloadMiss
   /** One source that fails keeps nothing from the others. */
   async function attemptStep<Answer>(
     playlistId: string,
-    failed: FieldEventName,
+    failed: FieldEventsCarrying<{ playlistId: string; reason: string }>,
     step: () => Promise<Answer>,
     otherwise: Answer,
   ): Promise<Answer> {
@@ -70,8 +70,10 @@ export function createDownloadMissing(ports: DownloadMissingPorts): DownloadMiss
     const queued = known.length > 0 ? await sources.requeueFiles(known) : { queuedCount: 0, queuedFileIds: [] };
     const pads = await sources.queueMissingCoverage(playlistId);
     const fullMixes = sources.queueFullMixes(playlistId);
-    const attempt = (failed: FieldEventName, step: () => Promise<QueuedFiles>) =>
-      attemptStep(playlistId, failed, step, NOTHING);
+    const attempt = (
+      failed: FieldEventsCarrying<{ playlistId: string; reason: string }>,
+      step: () => Promise<QueuedFiles>,
+    ) => attemptStep(playlistId, failed, step, NOTHING);
     const told = await attemptStep(
       playlistId,
       'playlists.download-missing.cloud-failed',

@@ -15,19 +15,16 @@ it('tells of a change once it is stored for good, and never of one that was undo
 
   transact(() => {
     transact(() => report(change('kept')));
-    stored.event('playlists.slide.media-changed');
+    stored.event('cloud.delete.ok', { serverId: 'kept' });
     const undone = () =>
       transact(() => {
         report(change('undone'));
-        stored.event('playlists.slide.audio-removed');
+        stored.event('cloud.delete.ok', { serverId: 'undone' });
         throw new Error('full');
       });
     expect(undone).toThrow('full');
     expect([heard, log.lines]).toEqual([[], []]);
   });
   expect(heard).toEqual([change('kept')]);
-  expect(log.lines.map(({ name }) => name)).toEqual([
-    'playlists.slides-changed.listener-failed',
-    'playlists.slide.media-changed',
-  ]);
+  expect(log.lines.map(({ name }) => name)).toEqual(['playlists.slides-changed.listener-failed', 'cloud.delete.ok']);
 });

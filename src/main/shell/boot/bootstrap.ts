@@ -76,7 +76,7 @@ export async function bootstrap(ports: BootPorts): Promise<boolean> {
 
   app.on('open-url', ports.routeLink);
   if (!app.requestSingleInstanceLock()) {
-    log.event('shell.single-instance.secondary');
+    log.event('shell.single-instance.secondary', {});
     app.quit();
     return false;
   }

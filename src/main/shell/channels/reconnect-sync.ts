@@ -1,5 +1,5 @@
 import { contract } from '../../../shared/ipc';
-import { type FieldEventName, type Log, reasonOf } from '../../../shared/log';
+import { type FieldEventsCarrying, type Log, reasonOf } from '../../../shared/log';
 import { type ChannelRegistry, register } from '../../utils/register';
 
 export interface ReconnectPorts {
@@ -34,7 +34,7 @@ export function registerReconnectSync(ports: ReconnectPorts): ReconnectSync {
   let online = true;
   let callOff: (() => void) | null = null;
 
-  const attempt = async (failure: FieldEventName, step: () => unknown) => {
+  const attempt = async (failure: FieldEventsCarrying<{ reason: string }>, step: () => unknown) => {
     try {
       await step();
     } catch (problem) {
@@ -45,7 +45,7 @@ export function registerReconnectSync(ports: ReconnectPorts): ReconnectSync {
   const settled = () => {
     callOff = null;
     if (!online) {
-      log.warn('shell.reconnect.settled-offline');
+      log.warn('shell.reconnect.settled-offline', {});
       return;
     }
     ports.checkForUpdates();

@@ -1,5 +1,5 @@
 import type { MediaRequest, MediaResponse } from '../../../desktop/types';
-import { type FieldEventName, type Log, reasonOf } from '../../../shared/log';
+import { type FieldEventsCarrying, type Log, reasonOf } from '../../../shared/log';
 import { targetOf } from './address';
 import { mediaTypeOf, SONG_MEMBER_TYPE } from './media-types';
 
@@ -33,7 +33,7 @@ export function createMediaRoute({ getById, songMember, fetchFile, isOpen, log }
   /** What was served, by file and member: deleted on air, it plays to its end. */
   const served = new Map<string, Playable>();
 
-  const notFound = (reason: FieldEventName, fileId: string): MediaResponse => {
+  const notFound = (reason: FieldEventsCarrying<{ fileId: string }>, fileId: string): MediaResponse => {
     log.warn(reason, { fileId });
     return { status: 404, headers: {}, body: null };
   };

@@ -1,4 +1,4 @@
-import { type FieldEventName, type Log, reasonOf } from '../../../shared/log';
+import { type FieldEventsCarrying, type Log, reasonOf } from '../../../shared/log';
 import {
   type BoxCopy,
   blockedCopy,
@@ -78,7 +78,7 @@ type DiagnosticsPorts = Omit<SupportPorts, 'whenReady' | 'wait'>;
 async function offerDiagnostics(
   copy: BoxCopy,
   ports: DiagnosticsPorts,
-  { closing, failure }: { closing: 'Quit' | 'Continue'; failure: FieldEventName },
+  { closing, failure }: { closing: 'Quit' | 'Continue'; failure: FieldEventsCarrying<{ reason: string }> },
 ): Promise<void> {
   const showBox = (box: BoxCopy) =>
     ports.showMessageBox(box).catch((problem) => {

@@ -1,12 +1,12 @@
 import { basename } from 'node:path';
-import type { FieldEventName, LogLevel, LogPayload } from '../../../shared/log';
+import type { FieldEvents, LogLevel } from '../../../shared/log';
 import type { ProfileMove } from './relocate-legacy-profile';
 
-export interface MoveLogLine {
-  readonly level: LogLevel;
-  readonly name: FieldEventName;
-  readonly payload: LogPayload;
-}
+type MoveEvent = `shell.profile-move.${'moved' | 'skipped' | 'deferred'}`;
+
+export type MoveLogLine = {
+  readonly [Name in MoveEvent]: { readonly level: LogLevel; readonly name: Name; readonly payload: FieldEvents[Name] };
+}[MoveEvent];
 
 /** The move's line for the field log, which doesn't exist yet when the profile moves. */
 export function profileMoveLogLine(move: ProfileMove): MoveLogLine {

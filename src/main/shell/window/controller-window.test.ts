@@ -106,7 +106,7 @@ test('tells the page of full screen, and the log of a page in trouble', () => {
   ]);
   expect(warnings()).toEqual([
     ['shell.renderer.crashed', { reason: 'crashed', exitCode: 5 }],
-    ['shell.renderer.unresponsive', undefined],
+    ['shell.renderer.unresponsive', {}],
   ]);
 });
 

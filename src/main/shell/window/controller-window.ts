@@ -57,7 +57,7 @@ export function createMainWindow<Window extends DesktopWindow>(ports: MainWindow
   window.on('ready-to-show', showOnce);
   window.on('enter-full-screen', pushFullscreen(true));
   window.on('leave-full-screen', pushFullscreen(false));
-  window.on('unresponsive', () => log.warn('shell.renderer.unresponsive'));
+  window.on('unresponsive', () => log.warn('shell.renderer.unresponsive', {}));
   page.on('load-failed', ({ errorCode, errorDescription }) => {
     log.error('shell.window.load-failed', { errorCode, errorDescription });
     showOnce();

@@ -1,5 +1,5 @@
 import type { DesktopPage } from '../../../desktop/types';
-import type { FieldEventName, Log } from '../../../shared/log';
+import type { FieldEventsCarrying, Log } from '../../../shared/log';
 import { isExternalUrl, schemeOf } from '../../utils/external-url';
 
 export interface LinkPolicyPorts {
@@ -15,7 +15,7 @@ export interface LinkPolicyPorts {
 /** Keeps a page from opening windows or leaving its place during a service; links to the world go to the system. */
 export function applyExternalLinkPolicy(page: DesktopPage, ports: LinkPolicyPorts): void {
   const { pagesOrigin, isInAppUrl, openExternal, log } = ports;
-  const refuse = (url: string, denied: FieldEventName) => {
+  const refuse = (url: string, denied: FieldEventsCarrying<{ scheme: string | null }>) => {
     if (isExternalUrl(url) && !isPageOf(pagesOrigin, url)) void openExternal(url).catch(() => undefined);
     else log.warn(denied, { scheme: schemeOf(url) || null });
     return false;

@@ -1,4 +1,4 @@
-import { type FieldEventName, type Log, reasonOf } from '../../../shared/log';
+import { type FieldEventsCarrying, type Log, reasonOf } from '../../../shared/log';
 import type { SongPackage } from '../../../shared/songs/package/manifest';
 import { buildStockCatalogue } from '../../../shared/store/stock-catalogue';
 import type { JsonRecord } from '../../../shared/values/json';
@@ -34,8 +34,10 @@ export interface SongArrivalPorts {
 export function createSongArrivals(ports: SongArrivalPorts): (fileId: string, landing: Landing) => void {
   const { files, library, made, loadStock, queueStockDownload, refetch, isServiceActive, landed, log } = ports;
 
-  const warn = (name: FieldEventName, fileId: string, songId: string) => (failure: unknown) =>
-    log.warn(name, { fileId, songId, reason: reasonOf(failure) });
+  const warn =
+    (name: FieldEventsCarrying<{ fileId: string; songId: string; reason: string }>, fileId: string, songId: string) =>
+    (failure: unknown) =>
+      log.warn(name, { fileId, songId, reason: reasonOf(failure) });
 
   function makeFirstArrangement({ fileId, productId, variantId, variantTitle }: FileRow, songId: string): void {
     try {

@@ -10,6 +10,7 @@ import {
   carriedSettings,
   withCarriedSettings,
 } from '../../../shared/songs/upgrade/carried-settings';
+import { textOrNull } from '../../../shared/values/json';
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import type { KeptSlide } from '../../db/songs/song-upgrade-repository';
 import { createMadeArrangements } from '../arrangements/made-arrangements';
@@ -106,7 +107,12 @@ export function createSongPlaces(ports: SongSlidePorts, songs: StoredSongs): Son
     playlists.updateSlideMeta(slideId, { customTitle: null });
     playlists.setSongReset(slideId, null);
     const from = row.slide_type === 'background' ? 'colour' : row.slide_type;
-    ports.log.event('playlists.slide.media-changed', { slideId, from, to: 'song', keptAudioBackground: false });
+    ports.log.event('playlists.slide.media-changed', {
+      slideId,
+      from: textOrNull(from),
+      to: 'song',
+      keptAudioBackground: false,
+    });
     const after = stored(slideId);
     reportSlidesChanged({ kind: 'slide-rewritten', before, after });
     reportSlidesChanged({ kind: 'media-replaced', playlistId });

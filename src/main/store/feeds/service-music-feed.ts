@@ -81,7 +81,7 @@ export function createServiceMusicFeed(ports: ServiceMusicFeedPorts): ServiceMus
       const { file, feed } = answer;
       held = { items: itemsOf(feed), from: addressOf(file) };
       const tracks = held.items.length;
-      if (tracks === 0) log.warn('downloads.service-feed.empty');
+      if (tracks === 0) log.warn('downloads.service-feed.empty', {});
       else log.event('downloads.service-feed.loaded', { tracks, file });
       await copy.write(JSON.stringify({ url: held.from, saved_at: nowMs(), feed })).catch((failure) => {
         log.warn('downloads.service-feed.persist-failed', { reason: reasonOf(failure) });

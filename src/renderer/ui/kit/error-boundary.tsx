@@ -1,10 +1,11 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
-import { type FieldEventName, type Log, reasonOf } from '../../../shared/log';
+import { type FieldEventsCarrying, type Log, reasonOf } from '../../../shared/log';
+import type { BoundaryCatch } from '../../../shared/log/facts';
 import { attempt } from '../../../shared/values/attempt';
 
 interface Props {
   /** What the field log calls the failure. */
-  readonly tag: FieldEventName;
+  readonly tag: FieldEventsCarrying<BoundaryCatch>;
   readonly log: Pick<Log, 'error'>;
   readonly fallback: ReactNode;
   readonly children?: ReactNode;

@@ -1,4 +1,5 @@
-import type { Log, LogPayload } from '../../../shared/log';
+import type { Log } from '../../../shared/log';
+import type { ConsoleLine } from '../../../shared/log/facts';
 import { attempt } from '../../../shared/values/attempt';
 import { isObject } from '../../../shared/values/json';
 
@@ -50,8 +51,8 @@ export function installRendererConsoleMirror({
   });
 }
 
-function lineOf(msg: string, told: readonly unknown[]): LogPayload {
-  const stack = told.map((value) => isObject(value) && value.stack).find((found) => typeof found === 'string');
+function lineOf(msg: string, told: readonly unknown[]): ConsoleLine {
+  const stack = told.map((value) => (isObject(value) ? value.stack : null)).find((found) => typeof found === 'string');
   return stack ? { msg, stack } : { msg };
 }
 

@@ -1,3 +1,8 @@
+import type { FieldFacts } from '../facts';
+
 /** The feeds of service music and pads. */
-export type ServiceMusicEvent =
-  'service-music.feed.launch-load-failed' | 'service-music.feed.load-failed' | 'auto-pad.stock-feed.unavailable';
+export interface ServiceMusicEvents {
+  'service-music.feed.launch-load-failed': { reason: string };
+  'service-music.feed.load-failed': FieldFacts;
+  'auto-pad.stock-feed.unavailable': { error: string };
+}

@@ -1,123 +1,220 @@
+import type { BlankedPath, BoundaryCatch, FieldFacts, NoFacts } from '../facts';
+
 /** The running service: the session, the output and its display, what is reported of each play. */
-export type PlaybackEvent =
-  | 'playback.auto-pad.config-unreadable'
-  | 'playback.auto-pad.keyless-next-hold'
-  | 'playback.auto-pad.no-keys-cut'
-  | 'playback.auto-pad.no-pad-cut'
-  | 'playback.auto-pad.unresolved-incoming-key'
-  | 'playback.backdrop.landed'
-  | 'playback.bed.level-changed'
-  | 'playback.bed.level-persist-failed'
-  | 'playback.bed.level-persisted'
-  | 'playback.bed.refreshed-on-download'
-  | 'playback.boundary.caught'
-  | 'playback.count-in.replanned'
-  | 'playback.crash-stop.chrome-refused'
-  | 'playback.crash-stop.state-unreadable'
-  | 'playback.display.choice-not-saved'
-  | 'playback.display.mode-restart'
-  | 'playback.display.output-held'
-  | 'playback.display.output-move-failed'
-  | 'playback.display.output-moved'
-  | 'playback.display.output-picked'
-  | 'playback.display.output-window'
-  | 'playback.display.raise-skipped-shared-display'
-  | 'playback.display.sleep-blocked'
-  | 'playback.display.sleep-released'
-  | 'playback.display.topology'
-  | 'playback.exit.fade-failed'
-  | 'playback.exit.superseded'
-  | 'playback.expansion.plugin-failed'
-  | 'playback.expansion.unplayable-dropped'
-  | 'playback.files.read-failed'
-  | 'playback.files.remembered'
-  | 'playback.gpu-guard.dirty-launch'
-  | 'playback.gpu-guard.forgiven'
-  | 'playback.gpu-guard.mode'
-  | 'playback.gpu-guard.process-gone'
-  | 'playback.gpu-guard.tripped'
-  | 'playback.ipc.apply-failed'
-  | 'playback.ipc.arrangement-preview-failed'
-  | 'playback.ipc.arrangement-use-failed'
-  | 'playback.ipc.date-use-failed'
-  | 'playback.ipc.diff-failed'
-  | 'playback.ipc.media-key-unknown'
-  | 'playback.ipc.new-arrangement-preview-failed'
-  | 'playback.ipc.output-error-invalid'
-  | 'playback.ipc.prepare-slide-failed'
-  | 'playback.ipc.revert-failed'
-  | 'playback.ipc.song-preview-failed'
-  | 'playback.ipc.start-arrangement-failed'
-  | 'playback.ipc.start-failed'
-  | 'playback.ipc.start-preview-failed'
-  | 'playback.ipc.start-single-failed'
-  | 'playback.ipc.start-song-edit-failed'
-  | 'playback.live-edit.revert-copy-lost'
-  | 'playback.live-edit.revert-reread-failed'
-  | 'playback.master-volume.persist-failed'
-  | 'playback.media.error'
-  | 'playback.media.snapshot'
-  | 'playback.mirror.follow.nudge-start'
-  | 'playback.mirror.follow.nudge-stop'
-  | 'playback.mirror.follow.refused'
-  | 'playback.mirror.follow.seek'
-  | 'playback.mirror.follow.summary'
-  | 'playback.output-error.reported'
-  | 'playback.output.load-failed'
-  | 'playback.output.not-blackened'
-  | 'playback.output.renderer-crashed'
-  | 'playback.output.renderer-unresponsive'
-  | 'playback.pad-at-end.exit-bound'
-  | 'playback.pad-at-end.exit-no-bed-key'
-  | 'playback.pad-at-end.exit-pads-dropped'
-  | 'playback.pad-at-end.inserted'
-  | 'playback.pad-at-end.no-key'
-  | 'playback.pad-at-end.no-pad'
-  | 'playback.pad-at-end.removed'
-  | 'playback.pause-at-end.toggled'
-  | 'playback.positions.sweep-failed'
-  | 'playback.preview.failed'
-  | 'playback.preview.unavailable'
-  | 'playback.reporting.batch-failed'
-  | 'playback.reporting.batch-halted'
-  | 'playback.reporting.batch-rejected'
-  | 'playback.reporting.batch-sent'
-  | 'playback.reporting.drain-capped'
-  | 'playback.reporting.play-failed'
-  | 'playback.reporting.preview-refused'
-  | 'playback.reporting.rejected'
-  | 'playback.reporting.signed-out'
-  | 'playback.reporting.store-failed'
-  | 'playback.reporting.sweep-failed'
-  | 'playback.reporting.zero-play-suppressed'
-  | 'playback.restore.resync'
-  | 'playback.service-music.selection-unrecognised'
-  | 'playback.session.single-refused'
-  | 'playback.session.slides-withheld'
-  | 'playback.single.failed'
-  | 'playback.single.file-unavailable'
-  | 'playback.single.refused'
-  | 'playback.single.requested'
-  | 'playback.single.resume-offered'
-  | 'playback.slide.no-media-time'
-  | 'playback.slideshow.background-audio-unavailable'
-  | 'playback.slideshow.background-visual-unavailable'
-  | 'playback.slideshow.child-no-media-time'
-  | 'playback.slideshow.no-playable-slides'
-  | 'playback.slideshow.timed-total-clamped'
-  | 'playback.slideshow.timed-total-unusable'
-  | 'playback.song-lock.refused'
-  | 'playback.song-mix.refused'
-  | 'playback.song-mixes.taken'
-  | 'playback.song-order.refused'
-  | 'playback.song-pad.queue-failed'
-  | 'playback.song-pad.queued'
-  | 'playback.song-pad.refused'
-  | 'playback.song-pad.taken'
-  | 'playback.song-save.unread'
-  | 'playback.source'
-  | 'playback.stage-error'
-  | 'playback.start.refused'
-  | 'playback.timeline.recorded'
-  | 'playback.vocal-level.save-failed'
-  | 'playback.vocal-level.set-failed';
+export interface PlaybackEvents {
+  'playback.auto-pad.config-unreadable': { reason: string };
+  'playback.auto-pad.keyless-next-hold': { key: string; mode: string };
+  'playback.auto-pad.no-keys-cut': NoFacts;
+  'playback.auto-pad.no-pad-cut': { key: string };
+  'playback.auto-pad.unresolved-incoming-key': { key: string; bridgedWith: string };
+  'playback.backdrop.landed': { fileId: string };
+  'playback.bed.level-changed': { groupId: string; bedLevel: number };
+  'playback.bed.level-persist-failed': { groupId: string; reason: string };
+  'playback.bed.level-persisted': { groupId: string; bedLevel: number };
+  'playback.bed.refreshed-on-download': { fileId: string; count: number };
+  'playback.boundary.caught': BoundaryCatch;
+  'playback.count-in.replanned': { slideId: string | null; countIn: 'off' | 'oneBar' | 'twoBars' };
+  'playback.crash-stop.chrome-refused': { reason: string };
+  'playback.crash-stop.state-unreadable': { reason: string };
+  'playback.display.choice-not-saved': { reason: string };
+  'playback.display.mode-restart': { from: string; to: 'dual' | 'single'; index: number };
+  'playback.display.output-held': { outputDisplayId: number; held: boolean };
+  'playback.display.output-move-failed': { targetDisplayId: number; tries: number };
+  'playback.display.output-moved': {
+    fromDisplayId: number;
+    targetDisplayId: number;
+    targetBounds: { x: number; y: number; width: number; height: number };
+    cause: 'pick' | 'returned';
+  };
+  'playback.display.output-picked': { pickedDisplayId: number; outputDisplayId: number | null; outcome: string };
+  'playback.display.output-window': {
+    targetDisplayId: number;
+    targetBounds: { x: number; y: number; width: number; height: number };
+    targetAspect: string | null;
+    outputMode: string;
+    extraBuffering: boolean;
+    reusing: boolean;
+  };
+  'playback.display.raise-skipped-shared-display': { controllerDisplayId: number | null; outputDisplayId: number };
+  'playback.display.sleep-blocked': { blockerId: number };
+  'playback.display.sleep-released': { blockerId: number };
+  'playback.display.topology': FieldFacts;
+  'playback.exit.fade-failed': { reason: string };
+  'playback.exit.superseded': { reason: string };
+  'playback.expansion.plugin-failed': { plugin: string | undefined; reason: string };
+  'playback.expansion.unplayable-dropped': { dropped: number; of: number };
+  'playback.files.read-failed': { reason: string };
+  'playback.files.remembered': { reason: string };
+  'playback.gpu-guard.dirty-launch': { dirtyCount: number };
+  'playback.gpu-guard.forgiven': { reason: string; trippedAt: string | null; trippedBy: string | null };
+  'playback.gpu-guard.mode': {
+    failedWrite?: BlankedPath;
+    reason?: string;
+    hwAccel?: string;
+    shaderDiskCache?: boolean;
+  };
+  'playback.gpu-guard.process-gone': { reason: string; exitCode: number | null; softwareRenderingAlready: boolean };
+  'playback.gpu-guard.tripped': {
+    reason: string;
+    exitCode?: number | null;
+    crashesThisSession?: number;
+    dirtyCount?: number;
+  };
+  'playback.ipc.apply-failed': { reason: string };
+  'playback.ipc.arrangement-preview-failed': FieldFacts;
+  'playback.ipc.arrangement-use-failed': FieldFacts;
+  'playback.ipc.date-use-failed': FieldFacts;
+  'playback.ipc.diff-failed': { reason: string };
+  'playback.ipc.media-key-unknown': { action: string };
+  'playback.ipc.new-arrangement-preview-failed': FieldFacts;
+  'playback.ipc.output-error-invalid': { reason: string };
+  'playback.ipc.prepare-slide-failed': FieldFacts;
+  'playback.ipc.revert-failed': { reason: string };
+  'playback.ipc.song-preview-failed': FieldFacts;
+  'playback.ipc.start-arrangement-failed': FieldFacts;
+  'playback.ipc.start-failed': FieldFacts;
+  'playback.ipc.start-preview-failed': FieldFacts;
+  'playback.ipc.start-single-failed': FieldFacts;
+  'playback.ipc.start-song-edit-failed': FieldFacts;
+  'playback.live-edit.revert-copy-lost': { reason: string };
+  'playback.live-edit.revert-reread-failed': { playlistId: string; reason: string | null };
+  'playback.master-volume.persist-failed': { reason: string };
+  'playback.media.error': { slideId: string | null; code: number | string | null; message: string | null };
+  'playback.media.snapshot': {
+    headerHex: string | null;
+    source: 'local' | 'stream' | 'unknown';
+    host: string | null;
+    extension: string | null;
+    bytesOnDisk: number | null;
+    expectedBytes: number | null;
+    sizeMismatch: boolean | null;
+    status: string | null;
+    slideId: string | null;
+    fileId: string;
+    context: 'playlist' | 'preview' | 'single';
+  };
+  'playback.mirror.follow.nudge-start': FieldFacts;
+  'playback.mirror.follow.nudge-stop': FieldFacts;
+  'playback.mirror.follow.refused': { action: string; reason: string };
+  'playback.mirror.follow.seek': FieldFacts;
+  'playback.mirror.follow.summary': { occupancyId: string; seeks: number; nudges: number; maxGapSec: number };
+  'playback.output-error.reported': {
+    door: 'crossfade-error' | 'media-error';
+    slideId: string;
+    occupancyId: string;
+    reason: string;
+  };
+  'playback.output.load-failed': { outputDisplayId: number; reason: string };
+  'playback.output.not-blackened': { reason: string };
+  'playback.output.renderer-crashed': { outputDisplayId: number; reason: string; exitCode: number | null };
+  'playback.output.renderer-unresponsive': { outputDisplayId: number };
+  'playback.pad-at-end.exit-bound': { groupId: string; key: string | null; pads: number };
+  'playback.pad-at-end.exit-no-bed-key': { groupId: string };
+  'playback.pad-at-end.exit-pads-dropped': { groupId: string; removed: number };
+  'playback.pad-at-end.inserted': {
+    slideId: string | null;
+    index: number;
+    key: string | null;
+    fromKey: string | null;
+    toKey: string | null;
+    pads: number;
+    salvaged: number;
+    transitionState: 'idle' | 'transitioning' | 'waiting_advance' | 'waiting_final';
+  };
+  'playback.pad-at-end.no-key': { slideId: string | null; index: number };
+  'playback.pad-at-end.no-pad': { groupId?: string; key: string | null; slideId?: string };
+  'playback.pad-at-end.removed': { removed: number; restored: number; slideId: string | null; index: number };
+  'playback.pause-at-end.toggled': {
+    pauseAtEnd: boolean;
+    index: number;
+    transitionState: 'idle' | 'transitioning' | 'waiting_advance' | 'waiting_final';
+  };
+  'playback.positions.sweep-failed': FieldFacts;
+  'playback.preview.failed': { reason: string };
+  'playback.preview.unavailable': { reason: string };
+  'playback.reporting.batch-failed': { count: number; reason: string };
+  'playback.reporting.batch-halted': { reason: string; count: number };
+  'playback.reporting.batch-rejected': { count: number };
+  'playback.reporting.batch-sent': { count: number; status: number; accepted: number | null; rejected: number | null };
+  'playback.reporting.drain-capped': { passes: number };
+  'playback.reporting.play-failed': { sessionId: string; serveId: string; position: number; reason: string };
+  'playback.reporting.preview-refused': { fileId: string };
+  'playback.reporting.rejected': { event: string; code: string; count: number };
+  'playback.reporting.signed-out': { queued: number };
+  'playback.reporting.store-failed': { count: number; reason: string };
+  'playback.reporting.sweep-failed': FieldFacts;
+  'playback.reporting.zero-play-suppressed': { sessionId: string; serveId: string };
+  'playback.restore.resync': NoFacts;
+  'playback.service-music.selection-unrecognised': { selection: unknown };
+  'playback.session.single-refused': { fileId: string | null; reason: string };
+  'playback.session.slides-withheld': { withheld: number; of: number };
+  'playback.single.failed': FieldFacts;
+  'playback.single.file-unavailable': { fileId: string };
+  'playback.single.refused': { fileId: string; reason: string };
+  'playback.single.requested': {
+    fileId: string;
+    context: 'downloads_view' | 'library_view' | 'presentation_mode' | 'slide_view' | 'store_view';
+  };
+  'playback.single.resume-offered': { fileId: string };
+  'playback.slide.no-media-time': { slideId: string | null; slideDurationSec: number; lastMediaTimeSec: number | null };
+  'playback.slideshow.background-audio-unavailable': { fileId: string };
+  'playback.slideshow.background-visual-unavailable': { kind: string; fileId: string | null };
+  'playback.slideshow.child-no-media-time': {
+    slideId: string | null;
+    slideDurationSec: number;
+    lastMediaTimeSec: number | null;
+  };
+  'playback.slideshow.no-playable-slides': { groupId: string | null };
+  'playback.slideshow.timed-total-clamped': {
+    requested: number;
+    clamped: number;
+    groupId: string | null;
+    totalSeconds: number | null;
+    eachSeconds: number;
+  };
+  'playback.slideshow.timed-total-unusable': {
+    groupId: string | null;
+    totalSeconds: number | null;
+    eachSeconds: number;
+  };
+  'playback.song-lock.refused': { slideId: string | null };
+  'playback.song-mix.refused': { slideId: string | null };
+  'playback.song-mixes.taken': { fileId: string; hasFull: boolean; slides: number };
+  'playback.song-order.refused': { slideId: string | null };
+  'playback.song-pad.queue-failed': { key: string; reason: string };
+  'playback.song-pad.queued': { key: string };
+  'playback.song-pad.refused': { slideId: string | null };
+  'playback.song-pad.taken': { slides: number };
+  'playback.song-save.unread': { slideId: string; reason: string | null };
+  'playback.source': {
+    source: 'local' | 'stream' | 'unknown';
+    host: string | null;
+    extension: string | null;
+    bytesOnDisk: number | null;
+    expectedBytes: number | null;
+    sizeMismatch: boolean | null;
+    status: string | null;
+    context: 'playlist' | 'preview' | 'single';
+    slideId: string;
+    fileId: string;
+    productId: string | null;
+    variantId: string | null;
+    accessType: 'stock' | 'store' | 'user_media' | null;
+    mediaType: string | null;
+  };
+  'playback.stage-error': {
+    door: string;
+    verdict: 'already-shown' | 'dropped-stale' | 'shown';
+    slideId: string;
+    occupancyId: string;
+    reason: string | null;
+    outputDoor?: 'crossfade-error' | 'media-error';
+  };
+  'playback.start.refused': {
+    playlistId: string | null;
+    reason: 'No available slides in playlist' | 'Playlist has no slides';
+  };
+  'playback.timeline.recorded': FieldFacts;
+  'playback.vocal-level.save-failed': { slideId: string; rightVolume: number; reason: string };
+  'playback.vocal-level.set-failed': { level: number; reason: string };
+}

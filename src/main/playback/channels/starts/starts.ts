@@ -1,6 +1,6 @@
 import { PLAYBACK_REFUSAL_COPY } from '../../../../shared/customer-copy/playlists';
 import type { OneSlideStartAnswer, Refusal } from '../../../../shared/ipc/playback';
-import { type FieldEventName, type LogPayload, reasonOf } from '../../../../shared/log';
+import { type FieldEventsCarrying, type FieldFacts, reasonOf } from '../../../../shared/log';
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import { type JsonRecord, numberOrNull, recordOf } from '../../../../shared/values/json';
 import { readId } from '../../../utils/read-id';
@@ -21,7 +21,11 @@ export function createStarts(ports: PlaybackChannelPorts, { asQueued, askForPad 
   const { session, song, loader, arrangements, log } = ports;
 
   /** A window can't read a failure: the log is told of it, and the operator that nothing plays. */
-  function attemptStart<Answer>(failed: FieldEventName, item: LogPayload, start: () => Answer): Answer | Refusal {
+  function attemptStart<Answer>(
+    failed: FieldEventsCarrying<FieldFacts>,
+    item: FieldFacts,
+    start: () => Answer,
+  ): Answer | Refusal {
     try {
       return start();
     } catch (failure) {
@@ -41,7 +45,7 @@ export function createStarts(ports: PlaybackChannelPorts, { asQueued, askForPad 
   }
 
   /** The item plays also when its use can't be noted. */
-  function dateUse(failed: FieldEventName, item: LogPayload, date: () => void): void {
+  function dateUse(failed: FieldEventsCarrying<FieldFacts>, item: FieldFacts, date: () => void): void {
     try {
       date();
     } catch (failure) {

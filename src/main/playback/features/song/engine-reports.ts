@@ -1,4 +1,4 @@
-import type { FieldEventName, Log } from '../../../../shared/log';
+import type { FieldEventsCarrying, Log } from '../../../../shared/log';
 import type { SongMixHeard, SongOrder, StripItem } from '../../../../shared/playback/song-on-air';
 import { readSongLiveLock, readSongPadState, sameSongLiveLock } from '../../../../shared/songs/on-air/song-reports';
 import { isStripOrder } from '../../../../shared/songs/strip/strip-order';
@@ -25,7 +25,7 @@ export interface EngineReportPorts {
 export function createEngineReports({ session, replacedItems, log }: EngineReportPorts): EngineReports {
   const reader =
     <State>(
-      refused: FieldEventName,
+      refused: FieldEventsCarrying<{ slideId: string | null }>,
       read: (report: JsonRecord, song: SongInPlay) => State | null,
       take: (state: State, song: SongInPlay) => void,
     ) =>

@@ -1,4 +1,4 @@
-import type { Log, LogPayload } from '../../../../shared/log';
+import type { FieldFacts, Log } from '../../../../shared/log';
 import { attempt } from '../../../../shared/values/attempt';
 import { type DisplayOptions, resolveOutputDisplay } from './choose-display';
 import type { DisplayRecord } from './display';
@@ -11,19 +11,19 @@ export interface DisplayLogPorts {
 
 /** The field log for what happens on displays: each line begins with the power and the displays of its moment. */
 export function createDisplayLog({ log, listDisplays, onBattery }: DisplayLogPorts): Log {
-  const withDisplays = (payload?: LogPayload) => ({
+  const withDisplays = <Facts extends object>(facts: Facts) => ({
     onBattery: attempt(onBattery, null),
     displays: listDisplays(),
-    ...payload,
+    ...facts,
   });
   return {
-    event: (name, payload) => log.event(name, withDisplays(payload)),
-    warn: (name, payload) => log.warn(name, withDisplays(payload)),
-    error: (name, payload) => log.error(name, withDisplays(payload)),
+    event: (name, facts) => log.event(name, withDisplays(facts)),
+    warn: (name, facts) => log.warn(name, withDisplays(facts)),
+    error: (name, facts) => log.error(name, withDisplays(facts)),
   };
 }
 
-export function logDisplayTopology(displayLog: Log, context: string, extra: LogPayload = {}): void {
+export function logDisplayTopology(displayLog: Log, context: string, extra: FieldFacts = {}): void {
   displayLog.event('playback.display.topology', { context, ...extra });
 }
 
@@ -35,7 +35,7 @@ export interface DisplayInputs {
 
 /** Writes which displays there were as a service began, and why the output went where it did. */
 export function createPlayStartTopologyLogger(displayLog: Log, inputs: () => DisplayInputs) {
-  return (context: string, extra: LogPayload): void => {
+  return (context: string, extra: FieldFacts): void => {
     const choice = attempt(() => choiceOf(inputs()), NO_CHOICE);
     logDisplayTopology(displayLog, context, { ...extra, ...choice });
   };

@@ -1,4 +1,4 @@
-import type { Log, LogPayload } from '../../../../shared/log';
+import type { FieldFacts, Log } from '../../../../shared/log';
 import type { SessionDisplay } from '../../session/ports/session-ports';
 import type { DisplayResolver } from './display-resolver';
 
@@ -11,7 +11,7 @@ export interface SessionDisplayPorts {
   };
   readonly resolver: Pick<DisplayResolver, 'hasExternalDisplay' | 'onChange'>;
   readonly log: Log;
-  readonly logPlayStartTopology: (context: string, extra: LogPayload) => void;
+  readonly logPlayStartTopology: (context: string, extra: FieldFacts) => void;
 }
 
 export function createSessionDisplay({ blocker, resolver, log, ...ports }: SessionDisplayPorts): SessionDisplay {

@@ -1,10 +1,10 @@
 import type { MediaErrorReport } from '../../../../shared/ipc/playback-reports';
-import type { LogPayload } from '../../../../shared/log';
+import type { FieldFacts } from '../../../../shared/log';
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 
 /** What the session tells the field log of itself. Without a session nothing is written. */
 export interface PlaybackDiagnostics {
-  timeline(category: TimelineCategory, message: string, details?: LogPayload): void;
+  timeline(category: TimelineCategory, message: string, details?: FieldFacts): void;
   slideEnded(): void;
   slideLoaded(slide: PreparedSlide): void;
   mediaFailed(slide: PreparedSlide | null, detail: MediaErrorReport): void;

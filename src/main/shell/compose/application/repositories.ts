@@ -1,4 +1,4 @@
-import { type FieldEventName, type Log, reasonOf } from '../../../../shared/log';
+import { type FieldEventsCarrying, type Log, reasonOf } from '../../../../shared/log';
 import { createAccessRepository } from '../../../db/access/access-repository';
 import { createCatalogueCacheRepository } from '../../../db/caches/catalogue-cache-repository';
 import { createImageCacheRepository } from '../../../db/caches/image-cache-repository';
@@ -47,7 +47,7 @@ export function composeRepositories(
   };
 }
 
-function sweep(clean: () => void, failed: FieldEventName, log: Log): void {
+function sweep(clean: () => void, failed: FieldEventsCarrying<{ reason: string }>, log: Log): void {
   try {
     clean();
   } catch (failure) {

@@ -85,7 +85,11 @@ export function composeSongConversions(
   };
 }
 
-function attemptLogged<FileId>(convert: (fileId: FileId) => void, fileId: FileId, log: Log): void {
+function attemptLogged<FileId extends string | null>(
+  convert: (fileId: FileId) => void,
+  fileId: FileId,
+  log: Log,
+): void {
   try {
     convert(fileId);
   } catch (failure) {

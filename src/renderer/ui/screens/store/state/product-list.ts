@@ -193,7 +193,7 @@ export function createProductList({ api, storeId, network, log }: ProductListPor
   return {
     state,
     start() {
-      if (!storeId) log.event('store.view.no-store');
+      if (!storeId) log.event('store.view.no-store', {});
       void reload();
       const stops = [
         on('download-manager:download-complete', ({ productId }) => markProducts([productId])),
