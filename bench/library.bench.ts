@@ -32,6 +32,8 @@ const answers: Readonly<Record<string, object>> = {
   '/v2/me/content/var_item1': contentOf('item1', { files: [], file_aliases: newer }),
 };
 network.answer = async ({ url }) => {
+  // It never comes within the same turn.
+  await pause(1);
   const body = url.startsWith('https://files.example/') ? 'new' : JSON.stringify(answers[new URL(url).pathname] ?? {});
   return { status: 200, headers: { 'content-length': `${body.length}` }, body: Readable.from([Buffer.from(body)]) };
 };

@@ -3,6 +3,7 @@ import type { CloudFailure, CloudPushAnswer } from '../../../shared/ipc/cloud-sy
 import type { Log } from '../../../shared/log';
 import { stampSourceName } from '../../../shared/songs/slide/followed-arrangement';
 import { isItemGone } from '../../../shared/store/refusals';
+import { askOnce } from '../../../shared/values/ask-once';
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import type { AccountTerm, AccountVisit } from '../account/account-term';
@@ -90,7 +91,8 @@ export function createPlaylistPush(ports: PushPorts): PushPlaylist {
   function write(playlistId: string, lookup: FileLookup): PlaylistPayload {
     const slides = playlists.getSlides(playlistId).map(withArrangementName);
     const transitions = playlists.getTransitionsByPlaylist(playlistId);
-    return writePlaylist({ playlist: playlistOf(playlistId), slides, transitions }, lookup);
+    const reading = { ...lookup, byId: askOnce(lookup.byId) };
+    return writePlaylist({ playlist: playlistOf(playlistId), slides, transitions }, reading);
   }
 
   /** Answers the playlist as it is when all that it names is in the account: it may be edited meanwhile. */

@@ -1,5 +1,6 @@
 import type { Log } from '../../../shared/log';
 import { isObject, type JsonRecord, nonEmptyString, num, recordOf, textOrNull } from '../../../shared/values/json';
+import type { Db } from '../../db/db';
 import type { FileRepository } from '../../db/files/file-repository';
 import type { AccountVisit } from '../account/account-term';
 import { lacksPermission, problemDetailOf } from '../account/describe-failure';
@@ -9,6 +10,8 @@ import { type UploadRetryPorts, withUploadRetry } from './upload-retry';
 
 export interface UploadPorts extends UploadRetryPorts {
   readonly files: Pick<FileRepository, 'update'>;
+  /** Stores many files at once: each write by itself waits for the disk, and the whole process with it. */
+  readonly transact: Db['transaction'];
   readonly storage: {
     putFile(url: string, path: string, onBytes?: (sent: number) => void): Promise<void>;
     /** Sends the bytes from `start` to `end`, both included; answers the part's tag. */
@@ -29,7 +32,7 @@ export async function uploadFiles(
     for (const fileId of fileIds) ports.files.update(fileId, { r2Key: hash });
   };
   const held = await askWhatIsHeld(files, visit);
-  files.filter(({ hash }) => held.has(hash)).forEach(holds);
+  ports.transact(() => files.filter(({ hash }) => held.has(hash)).forEach(holds));
   const missing = files.filter(({ hash }) => !held.has(hash));
   const totalBytes = missing.reduce((total, { size }) => total + size, 0);
   let done = 0;

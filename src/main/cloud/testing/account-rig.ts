@@ -106,7 +106,7 @@ export function createAccountRig(account: TestAccount) {
     },
   };
   const ground = {
-    ...{ playlists, files, userMedia, storage, term, log },
+    ...{ playlists, files, userMedia, transact, storage, term, log },
     disk: {
       sizeOf: async (path: string) => disk.get(path)?.length ?? null,
       hash: async (path: string) => contentOf(path),

@@ -1,5 +1,6 @@
 import type { LegacySlideRow, SongSlideView } from '../../../shared/playlists/playlist-rows';
 import { read, type SongSlideContent } from '../../../shared/songs/slide/song-slot';
+import { askOnce } from '../../../shared/values/ask-once';
 import { numberOrNull } from '../../../shared/values/json';
 import { type SongLookups, songSlideView } from './song-view';
 import { type SongPackageLookups, videoSongFacts } from './video-song';
@@ -31,26 +32,16 @@ export function rowSongView(
 /** The same lookups, each made once however many slides share a song: finding one may open every package here. */
 function askedOnce(lookups: SongViewLookups): SongViewLookups {
   const byItem = (look: (productId: string, variantId: string) => boolean) => {
-    const answerOf = once((item: readonly [string, string]) => look(...item));
+    const answerOf = askOnce((item: readonly [string, string]) => look(...item));
     return (productId: string, variantId: string) => answerOf([productId, variantId]);
   };
-  const songOf = once(([songId, fileId]: readonly [string, string | null]) => lookups.songFor({ songId, fileId }));
+  const songOf = askOnce(([songId, fileId]: readonly [string, string | null]) => lookups.songFor({ songId, fileId }));
   return {
     songFor: ({ songId, fileId }) => songOf([songId, fileId]),
-    arrangement: once(lookups.arrangement),
-    keepsakeOf: once(lookups.keepsakeOf),
-    artworkOf: once(lookups.artworkOf),
+    arrangement: askOnce(lookups.arrangement),
+    keepsakeOf: askOnce(lookups.keepsakeOf),
+    artworkOf: askOnce(lookups.artworkOf),
     listsSongPackage: byItem(lookups.listsSongPackage),
     songPackageComing: byItem(lookups.songPackageComing),
-  };
-}
-
-function once<Question extends string | readonly (string | null)[], Answer>(ask: (question: Question) => Answer) {
-  const answers = new Map<string, { readonly answer: Answer }>();
-  return (question: Question): Answer => {
-    const key = JSON.stringify(question);
-    const known = answers.get(key) ?? { answer: ask(question) };
-    answers.set(key, known);
-    return known.answer;
   };
 }

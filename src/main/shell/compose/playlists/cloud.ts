@@ -99,7 +99,7 @@ export function composeCloud(
     log,
   });
   const included = createIncludedDetails({ playlists, queueing, term, keepPicture: pictures.ensure, log });
-  const ownFiles = { playlists, files, userMedia, storage, disk: createMyMediaCopyDisk(), term, log };
+  const ownFiles = { playlists, files, userMedia, transact, storage, disk: createMyMediaCopyDisk(), term, log };
   const folders = ownMediaFolders(shell.app.getPath('userData'));
   const myMedia = createMyMediaPull({ ...ownFiles, links, folders });
   const downloadUserMedia = createUserMediaDownload({
