@@ -54,7 +54,7 @@ test('whatever was made is there again when the window closes on it', async () =
   await card(/Go in peace/).click({ position: { x: 300, y: 20 } });
   expect(await notes().inputValue()).toBe('Wait for the organ');
 
-  // An edit goes first through the editor's own way out, and whoever wants to quit waits for that.
+  // An edit goes first through the editor's own way out.
   await card(/First Light\s*Motion background/).click({ position: { x: 300, y: 20 } });
   await button('Edit arrangement').click();
   const editor = controller.getByRole('dialog', { name: 'First Light' });
@@ -63,9 +63,16 @@ test('whatever was made is there again when the window closes on it', async () =
     .first()
     .click();
   await controller.getByRole('menuitem', { name: 'Remove' }).click();
-  await button('Close window').last().click();
-  await button('Keep editing').click();
+  for (const answer of ['Keep editing', 'Discard']) {
+    await button('Close window').last().click();
+    await button(answer).click();
+  }
+  await editor.waitFor({ state: 'detached' });
+
+  // Whoever wants to quit waits for an answer, which counts.
+  await button('New').click();
+  await controller.getByRole('textbox', { name: 'Title' }).fill('Harvest');
   second.process.kill('SIGTERM');
-  await button('Discard').click();
+  await button('Close anyway').click();
   expect(await second.ended()).toBe(0);
 });

@@ -1,4 +1,4 @@
-/** A write that was refused: what is stored is shown again. */
+/** A write that was refused. What was typed stays in its field, and goes with the next write. */
 export const CHANGE_NOT_SAVED = 'That change couldn’t be saved. Please try again.';
 
 /** Why a slide can't go, or become, what it was asked to. */

@@ -11,6 +11,8 @@ export interface Keeper {
 
 const keepers = new Set<Keeper>();
 let leaving: Promise<boolean> | null = null;
+/** The operator has agreed to lose what is here; whatever is written from then on counts again. */
+let isGivenUp = false;
 
 export function keepWindow(keeper: Keeper): Unsubscribe {
   keepers.add(keeper);
@@ -20,7 +22,10 @@ export function keepWindow(keeper: Keeper): Unsubscribe {
 /** Asks whether what isn't saved may be lost; the frame draws it. */
 export const unsavedQuestion = createSlot<() => Promise<boolean>>();
 
-export const askToLose = async (): Promise<boolean> => (await unsavedQuestion.value?.()) ?? true;
+export async function askToLose(): Promise<boolean> {
+  isGivenUp ||= (await unsavedQuestion.value?.()) ?? true;
+  return isGivenUp;
+}
 
 /** Keeps the window until something is stored. */
 export function storing<Answer>(write: Promise<Answer>): Promise<Answer> {
@@ -44,9 +49,13 @@ export function leaveWindow(quits = true): Promise<boolean> {
   return leaving;
 }
 
+/** Settling one may leave something to another. */
 async function settleAll(quits: boolean): Promise<boolean> {
-  for (const keeper of [...keepers].reverse()) {
-    if (keeper.holds() && !(await keeper.settle(quits))) return false;
+  const settled = new Set<Keeper>();
+  const next = () => [...keepers].findLast((keeper) => !settled.has(keeper) && keeper.holds());
+  for (let keeper = next(); keeper; keeper = next()) {
+    settled.add(keeper);
+    if (!(await keeper.settle(quits))) return false;
   }
   return true;
 }
@@ -57,8 +66,13 @@ export function guardWindow({ on, window: frame }: Pick<CorvaneAPI, 'on' | 'wind
   navigation.addEventListener('navigate', ({ navigationType }) => {
     reloads = navigationType === 'reload';
   });
+  const count = () => {
+    isGivenUp = false;
+  };
+  addEventListener('input', count, { capture: true });
   addEventListener('beforeunload', (event) => {
-    if (!reloads && (leaveField() || [...keepers].some((keeper) => keeper.holds()))) event.preventDefault();
+    if (reloads || isGivenUp) return;
+    if (leaveField() || [...keepers].some((keeper) => keeper.holds())) event.preventDefault();
   });
   on('window:close-held', async ({ quits }) => {
     if (await leaveWindow(quits)) await frame.close();

@@ -1,6 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CountInBeat } from '../../../../../engine/song/song-controls';
 import { KEY_TEMPO_PLUGIN_ID } from '../../../../../shared/tenant/plugins';
+import { keepWindow } from '../../../window/leaving/leaving';
 import { stageFacts } from '../../../window/playback/stage-facts';
 import { createQuestion } from '../../../window/tools/question';
 import { createSlot, type Slot } from '../../../window/tools/slot';
@@ -147,8 +148,10 @@ export function createPlaybackStore(ports: PlaybackPorts): PlaybackStore {
     start() {
       void preferences.refreshPreferences();
       const stop = follower.start();
+      const leaveWindow = keepWindow(slideSession);
       return () => {
         stop();
+        leaveWindow();
         buffering.report(false);
         stageFacts.setState({ songPlaying: false });
       };

@@ -1,6 +1,7 @@
 import type { Unsubscribe } from '../../../../../../shared/ipc/surfaces';
 import { reasonOf } from '../../../../../../shared/log';
 import { runningOrder } from '../../../../../../shared/playlists/editor/running-order';
+import { storing } from '../../../../window/leaving/leaving';
 import { type SlideSessionEnd, slideSessionEndPort } from '../../../../window/playback/slide-session-end-port';
 import { slideSessionSaves } from '../../facts/slide-session-saves';
 import type { StoreContext } from '../context';
@@ -36,7 +37,7 @@ export function followSlideSessions(
     if (!runningOrder(data.getState().slides).row(end.slideId)) return;
     clearTimeout(timer);
     timer = setTimeout(() => void refreshEditor(), SETTLED_MS);
-    void save(end);
+    void storing(save(end));
   });
   return () => {
     stop();

@@ -1,8 +1,10 @@
 import { expect, it, vi } from 'vitest';
 import { preparedSlide } from '../../../../../../shared/testing/prepared-slide';
+import { leaveWindow } from '../../../../window/leaving/leaving';
 import { slideSessionEndPort } from '../../../../window/playback/slide-session-end-port';
 import { snapshotOf } from '../../testing/example-service';
 import { openStore, settled } from '../../testing/open-store';
+import type { PlaybackStore } from '../playback-store';
 
 const slides = [preparedSlide({ id: 'a' }), preparedSlide({ id: 'b' })];
 
@@ -101,7 +103,10 @@ it('asks before a running playlist is ended, and only then', async () => {
   expect([state().endPlaylistAsked, bridge.calls('playback:fade-out').length]).toEqual([false, 1]);
 });
 
-it('tells at which levels a slide was left that was played on its own, a mute aside', async () => {
+it.each<[string, (store: PlaybackStore) => Promise<unknown>]>([
+  ['with the presenter', (store) => store.exitPlayback()],
+  ['with the window', () => leaveWindow()],
+])('tells at which levels a slide was left %s that was played on its own, a mute aside', async (_, leave) => {
   const singleSlideId = 'a';
   const { store, onAir } = openStore({
     answers: { 'playback:get-state': () => snapshotOf({ singleSlideId }) },
@@ -114,7 +119,7 @@ it('tells at which levels a slide was left that was played on its own, a mute as
   store.setVolumePercent(60);
   store.setLiveKeyOffset(1);
   store.toggleMute();
-  await store.exitPlayback();
+  await leave(store);
   const opened = { volume: 0.8, keyOffset: 0, playbackRate: 1 };
   const end = { slideId: 'a', noAudio: false, song: false, opened, volume: 0.6, keyOffset: 1, playbackRate: 1 };
   expect(told.mock.calls).toEqual([[end]]);

@@ -1,5 +1,7 @@
 import { isSongEditPreviewSlideId } from '../../../../../../shared/songs/slide/unstored-slide-ids';
 import { playbackRateOf } from '../../../../../../shared/timing/key-tempo';
+import { sameJson } from '../../../../../../shared/values/carry-over';
+import type { Keeper } from '../../../../window/leaving/leaving';
 import {
   type SlideLevels,
   type SlideSessionEnd,
@@ -11,7 +13,7 @@ import { selectKeyTempoLive } from '../selectors';
 import type { PlaybackState } from '../state';
 
 /** Tells the playlists' screen at which levels a slide was left that was played on its own: it stores what was moved. */
-export interface SlideSession {
+export interface SlideSession extends Keeper {
   /** Notes the levels that the slide has come with. */
   opened(): void;
   /** Before the session leaves the state. Told once. */
@@ -26,17 +28,29 @@ interface Opening {
 
 export function createSlideSession({ get }: Pick<StoreContext, 'get'>): SlideSession {
   let opening: Opening | null = null;
+  const end = () => opening && endOf(get(), opening);
+
+  function opened(): void {
+    const { snapshot, currentSlide } = get();
+    if (!snapshot || !currentSlide) return;
+    const isSame = opening?.slideId === currentSlide.id && opening.sessionId === snapshot.sessionId;
+    if (!isSame) opening = { slideId: currentSlide.id, sessionId: snapshot.sessionId, levels: levelsOf(get()) };
+  }
+  function report(): void {
+    const ended = end();
+    opening = null;
+    if (ended) slideSessionEndPort.report(ended);
+  }
+
   return {
-    opened() {
-      const { snapshot, currentSlide } = get();
-      if (!snapshot || !currentSlide) return;
-      const isSame = opening?.slideId === currentSlide.id && opening.sessionId === snapshot.sessionId;
-      if (!isSame) opening = { slideId: currentSlide.id, sessionId: snapshot.sessionId, levels: levelsOf(get()) };
-    },
-    report() {
-      const end = opening && endOf(get(), opening);
-      opening = null;
-      if (end) slideSessionEndPort.report(end);
+    opened,
+    report,
+    // The window goes while the slide plays.
+    holds: () => opening !== null && end() !== null && !sameJson(levelsOf(get()), opening.levels),
+    async settle() {
+      report();
+      opened();
+      return true;
     },
   };
 }
