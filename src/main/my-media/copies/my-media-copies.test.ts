@@ -54,6 +54,7 @@ it('a profile that has moved keeps all that it holds, and loses the copies that 
   media.keepCopy(gone, '/old/copies/three');
   disk.delete('/home/gone');
   for (const name of ['one.mov', 'stray.mov', 'four.partial']) disk.set(`/profile/copies/${name}`, 'bytes');
+  disk.set('/profile/pulled/stray.jpg', 'removed while it was on air');
 
   await rig.open().start();
   expect(rig.played()).toEqual({
@@ -69,6 +70,12 @@ it('a profile that has moved keeps all that it holds, and loses the copies that 
     '/profile/copies/one.mov',
   ]);
   expect(media.getItem(plain)?.originalPath).toBeNull();
+});
+
+it('a profile without its database keeps the copies for when that is back', async () => {
+  rig.disk.set('/profile/copies/film.mp4', 'film');
+  await rig.open().start();
+  expect(rig.disk.has('/profile/copies/film.mp4')).toBe(true);
 });
 
 it('a copy is given back only for an original that holds the same', async () => {

@@ -41,7 +41,10 @@ export interface MyMediaCopies {
    * many do so again.
    */
   restoreMissingCopies(): Promise<number>;
-  /** Deletes what no item names. Comes after the restoring, or a moved profile would lose what that finds. */
+  /**
+   * Deletes what no item names. Comes after the restoring, or a moved profile would lose what that finds. Where there are no
+   * items at all, the database may be away for a while, and a copy the only file that its item has.
+   */
   sweepStrayCopies(): number;
 }
 
@@ -65,6 +68,8 @@ export function createMyMediaCopies(ports: CopyPorts): MyMediaCopies {
   const { media, disk, folders, newCopyName, freeSpaceBytes, log } = ports;
   /** Copies of this run may have no row yet, and are swept at the next start if they never get one. */
   const madeHere = new Set<string>();
+  /** So may what is fetched from now on. */
+  const pulledBefore = disk.listFiles(folders.pulled);
 
   function room(bytes: number): Room {
     const freeBytes = freeSpaceBytes();
@@ -186,7 +191,8 @@ export function createMyMediaCopies(ports: CopyPorts): MyMediaCopies {
     },
     sweepStrayCopies() {
       const named = new Set(media.getAll().map(({ localPath }) => basenameOf(localPath ?? '')));
-      const strays = disk.listFiles(folders.copies).filter((path) => {
+      if (named.size === 0) return 0;
+      const strays = [...disk.listFiles(folders.copies), ...pulledBefore].filter((path) => {
         const leaf = basenameOf(path);
         return !named.has(leaf) && !madeHere.has(leaf);
       });
