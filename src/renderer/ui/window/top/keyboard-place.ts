@@ -32,14 +32,15 @@ export function keepKeyboardPlace(): Unsubscribe {
   });
   listen('focusin', ({ target }) => {
     goBack = null;
-    if (!(target instanceof HTMLElement)) return;
+    // Nobody goes on at the window's own buttons: the next press would close it.
+    if (!(target instanceof HTMLElement) || target.closest('.title-bar-controls')) return;
     const area = target.parentElement?.closest<HTMLElement>(AREA);
     const now = area ? [area, target] : [target];
     way = [...way.filter((place) => !now.includes(place)), ...now].slice(-LONGEST_WAY);
   });
   listen('focusout', ({ target }) => {
     if (!(target instanceof HTMLElement)) return;
-    const screen = target.closest('.content-view');
+    const screen = target.closest('[data-module]');
     queueMicrotask(() => {
       if (document.activeElement !== document.body || isThere(target)) return;
       goBack = () => focusLast(way.filter((place) => !screen || screen.contains(place)));
