@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { CorvaneAPI } from '../../../preload/corvane-api';
 import { landingSection, visibleSections } from '../../../shared/tenant/sections';
 import { attempt } from '../../../shared/values/attempt';
@@ -15,6 +15,7 @@ import { ShellApiProvider } from '../window/shell-api';
 import { ShellStoreProvider, useShellStore } from '../window/shell-store';
 import { SpellLocaleProvider } from '../window/spelling/spelling';
 import type { ShellStore } from '../window/state/shell-store';
+import { holdToasts } from '../window/toasts/toasts';
 import { AddToPlaylistDialog } from './add-to-playlist/add-to-playlist-dialog';
 import { DownloadErrorModal } from './downloads/download-error-modal';
 import { ReauthBanner } from './session/reauth-banner';
@@ -107,11 +108,17 @@ function ShellBody({ screens, sections }: Pick<AppRootProps, 'screens'> & Parame
         <SongEditorHost />
         <UnsavedQuestion />
         <DialogWindowControls />
-        <ToastHost />
+        <Toasts />
         <WhatsNewToast />
       </AuthRuntime>
     </SpellLocaleProvider>
   );
+}
+
+function Toasts() {
+  const isHeld = useShellStore((state) => state.seenByRoom);
+  useEffect(() => (isHeld ? holdToasts() : undefined), [isHeld]);
+  return !isHeld && <ToastHost />;
 }
 
 /** It has to work when everything round it has stopped: no store, no bridge, no spelling. */

@@ -6,8 +6,10 @@ import { playlistRow } from '../../../shared/testing/playlist-row';
 import { createTestBridge, type TestBridgeOptions } from '../testing/test-bridge';
 import { addToPlaylistPort } from '../window/ports/add-to-playlist-port';
 import { createShellStore, type ShellStart } from '../window/state/shell-store';
+import { showToast } from '../window/toasts/toasts';
 import { AppRoot } from './app-root';
 import { addRequest } from './testing/add-request';
+import { updateState } from './testing/update-state';
 import type { Screens } from './views/content-views';
 
 const Broken = () => {
@@ -120,6 +122,22 @@ it('goes where the menu’s keys lead, also from a question, which is answered w
   await expect.element(view.getByText('The playlists')).toBeVisible();
   await expect.element(question).not.toBeInTheDocument();
   expect(shell.getState().sessionSignedIn).toBe(true);
+});
+
+it('says nothing by itself while the congregation watches this window, and all of it afterwards', async () => {
+  const { shell, ...view } = await open();
+  const { setSeenByRoom, setUpdateState } = shell.getState();
+  const alerts = () => view.getByRole('alert').elements().length;
+  showToast('error', 'The playlist could not be saved');
+  await expect.poll(alerts).toBe(1);
+  setSeenByRoom(true);
+  await expect.poll(alerts).toBe(0);
+  setUpdateState(updateState({ whatsNew: { version: '3.1.0', releaseNotes: 'Faster' } }));
+  showToast('info', 'Downloaded');
+  await new Promise(requestAnimationFrame);
+  expect(alerts()).toBe(0);
+  setSeenByRoom(false);
+  await expect.poll(alerts).toBe(3);
 });
 
 it('asks for a playlist from any screen, under the screen’s own request', async () => {

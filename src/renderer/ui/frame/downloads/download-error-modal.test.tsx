@@ -14,8 +14,8 @@ const failure = {
   silent: false,
 };
 
-it('says what the service says, once, and leaves the way out to the operator', async () => {
-  const { bridge, ...view } = await mountView(<DownloadErrorModal />);
+it('says what the service says, once, when no service runs, and leaves the way out to the operator', async () => {
+  const { bridge, shell, ...view } = await mountView(<DownloadErrorModal />, { shell: { deferWhilePlaying: true } });
   bridge.push('download-manager:download-failed', {
     ...failure,
     problemDetail: {
@@ -25,6 +25,8 @@ it('says what the service says, once, and leaves the way out to the operator', a
     },
   });
   const dialog = view.getByRole('dialog', { name: 'Download Failed' });
+  await expect.element(dialog).not.toBeInTheDocument();
+  shell.getState().setPlaybackActive(false);
   await expect.element(dialog.getByText(detail)).toBeVisible();
   await dialog.getByRole('button', { name: 'See the plans' }).click();
   expect(bridge.calls('auth:open-browser')).toEqual([['https://www.lumaret.example']]);

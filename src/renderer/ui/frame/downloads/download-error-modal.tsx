@@ -6,11 +6,13 @@ import { Dialog, DialogTitle } from '../../kit/dialogs/dialog';
 import { useDownloadQueue } from '../../window/downloads/download-queue';
 import { useRendererLog } from '../../window/renderer-log';
 import { useShellApi } from '../../window/shell-api';
+import { useShellStore } from '../../window/shell-store';
 import { Spell } from '../../window/spelling/spelling';
 
-/** Why the service refused a download, and what can be done about it, in its own words. */
+/** Why the service refused a download, and what can be done about it, in its own words. It waits for a service's end. */
 export function DownloadErrorModal() {
-  const alert = useDownloadQueue((state) => state.errorAlert);
+  const waits = useShellStore((state) => state.deferWhilePlaying);
+  const alert = useDownloadQueue((state) => (waits ? null : state.errorAlert));
   const dismiss = useDownloadQueue((state) => state.dismissDownloadError);
   const { auth } = useShellApi();
   const log = useRendererLog();

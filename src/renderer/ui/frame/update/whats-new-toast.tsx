@@ -15,6 +15,7 @@ type News = NonNullable<UpdateState['whatsNew']>;
 /** Says once, after an update, what has changed. The main process offers it in one push and takes it back in the next. */
 export function WhatsNewToast() {
   const news = useShellStore((state) => state.update.whatsNew ?? null);
+  const waits = useShellStore((state) => state.seenByRoom);
   const [shown, setShown] = useState<News | null>(null);
   const announced = useRef<string | null>(null);
   const log = useRendererLog();
@@ -26,7 +27,7 @@ export function WhatsNewToast() {
     setShown(news);
   }, [news, log]);
 
-  return shown && <Notice key={shown.version} news={shown} onDismiss={() => setShown(null)} />;
+  return !waits && shown && <Notice key={shown.version} news={shown} onDismiss={() => setShown(null)} />;
 }
 
 /** Goes by itself, but not while it is pointed at. */

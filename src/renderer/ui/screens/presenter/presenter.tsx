@@ -13,7 +13,13 @@ import { bindMediaSession } from './state/controls/media-session';
 import { PlaybackProvider } from './state/playback-context';
 import { createPlaybackStore, type PlaybackStore } from './state/playback-store';
 import { keepSeat } from './state/screen/seat';
-import { isSessionActive, isSongEditPreviewSession, selectHasMinimise, selectStageIsAudience } from './state/selectors';
+import {
+  isSessionActive,
+  isSongEditPreviewSession,
+  selectHasMinimise,
+  selectOperatorOverlaysHidden,
+  selectStageIsAudience,
+} from './state/selectors';
 import { landingOf } from './state/start-and-end/exit';
 import { ControllerView } from './views/controller-view';
 import { MiniPlayerSlot } from './views/mini-player/mini-player-slot';
@@ -46,6 +52,7 @@ export function Presenter() {
   );
   useViewChanges(store, onView, isActive);
   useTitleBarCover(store, onView && isActive, isPending);
+  useAudience(store);
 
   const fallback = (
     <PlaybackErrorPanel
@@ -111,6 +118,16 @@ function useTitleBarCover(store: PlaybackStore, isShown: boolean, isPending: boo
     shell.getState().setPresenterCoversTitleBar(covers);
     return () => shell.getState().setPresenterCoversTitleBar(false);
   }, [shell, covers]);
+}
+
+/** While the congregation watches this window, the frame keeps quiet. */
+function useAudience(store: PlaybackStore): void {
+  const shell = useShellStoreApi();
+  const isSeen = useStore(store, selectOperatorOverlaysHidden);
+  useEffect(() => {
+    shell.getState().setSeenByRoom(isSeen);
+    return () => shell.getState().setSeenByRoom(false);
+  }, [shell, isSeen]);
 }
 
 /**

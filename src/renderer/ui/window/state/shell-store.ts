@@ -46,6 +46,8 @@ export interface ShellState {
   readonly deferWhilePlaying: boolean;
   /** The presenter has the whole window. */
   readonly playbackMode: boolean;
+  /** The congregation watches this window: what would speak up in it by itself waits. */
+  readonly seenByRoom: boolean;
   readonly hasActivePlayback: boolean;
   readonly hasMiniPlayback: boolean;
   readonly presenterCoversTitleBar: boolean;
@@ -63,6 +65,7 @@ export interface ShellState {
 
 type PlainField =
   | 'playbackMode'
+  | 'seenByRoom'
   | 'hasActivePlayback'
   | 'hasMiniPlayback'
   | 'presenterCoversTitleBar'
@@ -124,6 +127,7 @@ const FRESH: ShellState = {
   reauthPendingAfterPlayback: false,
   deferWhilePlaying: false,
   playbackMode: false,
+  seenByRoom: false,
   hasActivePlayback: false,
   hasMiniPlayback: false,
   presenterCoversTitleBar: false,
@@ -251,6 +255,7 @@ export function createShellStore(start: ShellStart = {}): ShellStore {
       },
 
       setPlaybackMode: (playbackMode) => set({ playbackMode }),
+      setSeenByRoom: (seenByRoom) => set({ seenByRoom }),
       setHasActivePlayback: (hasActivePlayback) => set({ hasActivePlayback }),
       setHasMiniPlayback: (hasMiniPlayback) => set({ hasMiniPlayback }),
       setPresenterCoversTitleBar: (presenterCoversTitleBar) => set({ presenterCoversTitleBar }),

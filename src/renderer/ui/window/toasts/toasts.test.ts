@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { dismissToast, pauseToast, resumeToast, showToast, toasts } from './toasts';
+import { dismissToast, holdToasts, pauseToast, resumeToast, showToast, toasts } from './toasts';
 
 const shown = () => toasts.getState().map(({ message }) => message);
 
@@ -31,4 +31,17 @@ it('stands for its whole time again once nobody reads it any more, and for ever 
   expect(shown()).toEqual(['read', 'stays']);
   vi.advanceTimersByTime(1);
   expect(shown()).toEqual(['stays']);
+});
+
+it('stands for its whole time once all that were held are let go', () => {
+  showToast('info', 'before');
+  vi.advanceTimersByTime(2000);
+  const letGo = holdToasts();
+  showToast('info', 'meanwhile');
+  vi.advanceTimersByTime(60_000);
+  letGo();
+  vi.advanceTimersByTime(2999);
+  expect(shown()).toEqual(['before', 'meanwhile']);
+  vi.advanceTimersByTime(1);
+  expect(shown()).toEqual([]);
 });

@@ -25,6 +25,7 @@ export const toasts = createStore<readonly Toast[]>(() => []);
 
 const timers = new Map<string, ReturnType<typeof setTimeout>>();
 let raised = 0;
+let isHeld = false;
 
 /** Raises a toast, or replaces the one of this id, and answers its id. */
 export function showToast(kind: ToastKind, message: string, options: ToastOptions = {}): string {
@@ -54,6 +55,18 @@ export function pauseToast(id: string): void {
 /** Gives it its whole time again. */
 export function resumeToast(id: string): void {
   pauseToast(id);
+  if (isHeld) return;
   const duration = toasts.getState().find((toast) => toast.id === id)?.duration ?? 0;
   if (duration > 0) timers.set(id, setTimeout(dismissToast, duration, id));
+}
+
+/** While nobody may see them, toasts wait. Answers what gives each its whole time. */
+export function holdToasts(): () => void {
+  const all = () => toasts.getState().map(({ id }) => id);
+  isHeld = true;
+  all().forEach(pauseToast);
+  return () => {
+    isHeld = false;
+    all().forEach(resumeToast);
+  };
 }

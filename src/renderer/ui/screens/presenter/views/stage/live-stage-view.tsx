@@ -3,7 +3,8 @@ import { sessionState } from '../../../../window/playback/session-state';
 import { useRendererLog } from '../../../../window/renderer-log';
 import { useShellApi } from '../../../../window/shell-api';
 import { openLiveStage } from '../../stage/live-stage';
-import { usePlayback } from '../../state/playback-context';
+import { usePlayback, usePlaybackStore } from '../../state/playback-context';
+import { selectOperatorOverlaysHidden } from '../../state/selectors';
 import { StageErrorSurface } from './stage-error-surface';
 
 /** The service's own picture in this window, as large as it fits, with what only the operator sees over it. */
@@ -12,6 +13,7 @@ export function LiveStageView({ children }: { readonly children?: ReactNode }) {
   const [failure, setFailure] = useState<string | null>(null);
   const { store } = useShellApi();
   const { stage, stageStalls, stageFails } = usePlayback();
+  const isSeenByRoom = usePlaybackStore(selectOperatorOverlaysHidden);
   const log = useRendererLog();
 
   useEffect(() => {
@@ -41,7 +43,7 @@ export function LiveStageView({ children }: { readonly children?: ReactNode }) {
       <div className="current-slide-media qx-stage-media">
         {/* The engine draws in here, and this window's own views beside it. */}
         <div ref={box} className="qx-stage-engine" />
-        <StageErrorSurface sentence={failure} />
+        <StageErrorSurface sentence={isSeenByRoom ? null : failure} />
         {children}
       </div>
     </div>
