@@ -61,3 +61,11 @@ export interface DownloadedFile {
   /** The copy that was here before stays and plays until the new one has landed. */
   readonly held_copy?: true;
 }
+
+/** A file as the place knows it that names it. */
+export interface PlacedFile {
+  /** Null for one that this computer doesn't know. */
+  readonly file: DownloadedFile | null;
+  readonly isComing: boolean;
+  readonly hasFailed: boolean;
+}

@@ -38,6 +38,13 @@ describe('a slide', () => {
     expect(joined).toMatchObject({ stock_key: 'G', stock: true, vocal_gated: true, catalogue_song: false });
     expect(joined).toMatchObject({ ...alone, stock: true, vocal_gated: true });
   });
+
+  it('is drawn as the sound or the picture that it waits for', () => {
+    const layers = { v: 1, awaited: { primary: { type: 'user_file', media_type: 'audio' } } };
+    rig.playlists.addSlide({ playlistId: rig.playlistId, layers });
+    const [waiting] = rig.playlists.getSlidesWithFiles(rig.playlistId).map(projectSlide);
+    expect(waiting?.media_type).toBe('audio');
+  });
 });
 
 describe("a playlist's rows", () => {

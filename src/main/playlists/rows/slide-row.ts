@@ -1,6 +1,8 @@
 import { isCatalogueSong, isStock, isUserMedia, isVocalGated } from '../../../shared/files/access-type';
 import type { LegacySlideRow, SlideFileColumns } from '../../../shared/playlists/playlist-rows';
+import { awaitedReference } from '../../../shared/slides/awaited-files';
 import { project } from '../../../shared/slides/legacy/project';
+import { textOrNull } from '../../../shared/values/json';
 import type { SlideWithFile } from '../../db/slides/files/slides-with-files';
 import type { SlideRecord } from '../../db/slides/slide-reads';
 
@@ -48,7 +50,8 @@ function fileColumns(file: SlideWithFile): SlideFileColumns {
     variant_title: file.variantTitle,
     file_title: file.fileTitle,
     extension: file.extension,
-    media_type: file.mediaType,
+    // One that hasn't come yet is drawn as what it will be.
+    media_type: file.mediaType ?? textOrNull(awaitedReference(file.layers, 'primary')?.media_type),
     local_path: file.localPath,
     file_size: file.fileSize,
     duration_seconds: file.durationSeconds,

@@ -1,11 +1,9 @@
 import { FILE_MISSING_COPY } from '../../customer-copy/files';
 import { isUserMedia } from '../../files/access-type';
-import type { DownloadedFile } from '../../files/file-row';
-import { isArriving } from '../../files/file-status';
+import type { DownloadedFile, PlacedFile } from '../../files/file-row';
 import { toFileUrl } from '../../files/file-url';
 import { shownMediaName } from '../../files/media-title';
 import { type ImageFit, resolveImageFit } from '../../slides/look/appearance';
-import { withTextPrefix } from '../../slides/look/text-title';
 import type { Wording } from '../../words/wording';
 
 /** What is seen behind a slide, a slideshow or a pad, as a card or a panel draws it. */
@@ -18,34 +16,26 @@ export interface BackdropDisplay {
   readonly kind: 'color' | 'image' | 'video';
   readonly objectFit: ImageFit | null;
   readonly pills: readonly { readonly icon: string; readonly text: string }[];
-  /** The file can't be used here. */
+  /** The file can't be used here, and isn't on its way. */
   readonly missing: boolean;
-  /** It is on its way. */
-  readonly pending: boolean;
 }
 
 export interface BackdropColumns {
   readonly audio_background_type: string | null;
   readonly audio_background_id: string | null;
   readonly audio_background_image_fit?: string | null;
-  readonly text_content?: string | null;
 }
 
-const DOWNLOADING = 'Downloading…';
+export const DOWNLOADING = 'Downloading…';
 
-/**
- * Null where there is nothing to draw. `file` is the backdrop's own, null when it has gone; while it is still being read
- * nothing is asked here.
- */
+/** Null where there is nothing to draw. While its file is still being read, nothing is asked here. */
 export function audioBackgroundDisplay(
   slide: BackdropColumns,
-  file: DownloadedFile | null,
+  { file, isComing, hasFailed }: PlacedFile,
   colourName: (colour: string) => string,
-  hasFailed = false,
 ): BackdropDisplay | null {
   const { audio_background_type: type, audio_background_id: id } = slide;
-  const titled = (title: string) => (slide.text_content ? withTextPrefix(title) : title);
-  const ours = (title: string) => ({ title: { copy: titled(title) } });
+  const ours = (title: string) => ({ title: { copy: title } });
   const plain = {
     subtitle: '',
     fill: null,
@@ -53,7 +43,6 @@ export function audioBackgroundDisplay(
     objectFit: null,
     pills: [],
     missing: false,
-    pending: false,
   } as const;
 
   if (type === 'color') {
@@ -62,27 +51,27 @@ export function audioBackgroundDisplay(
   if (type !== 'image' && type !== 'video') return null;
   if (hasFailed) return { ...plain, ...ours('Error loading'), pillText: 'Error', kind: 'image', missing: true };
   if (!file) {
-    return { ...plain, ...ours(FILE_MISSING_COPY.short), pillText: 'Missing', kind: 'image', missing: true };
+    return isComing
+      ? { ...plain, ...ours('Background'), pillText: DOWNLOADING, kind: type }
+      : { ...plain, ...ours(FILE_MISSING_COPY.short), pillText: 'Missing', kind: 'image', missing: true };
   }
 
   const kind = file.media_type === 'image' || file.media_type === 'video' ? file.media_type : type;
   const name = shownMediaName(file.custom_title, file.filename);
   const { product_title: product } = file;
   const fit = kind === 'video' ? null : resolveImageFit(slide.audio_background_image_fit, 'cover');
-  const pending = isArriving(file);
-  const missing = !pending && file.status !== 'completed';
+  const missing = !isComing && file.status !== 'completed';
   const ready = kind === 'video' ? 'Background Video' : 'Background Image';
   return {
     ...plain,
-    ...(name === null ? ours('Background') : { title: { name: titled(name) } }),
+    ...(name === null ? ours('Background') : { title: { name } }),
     subtitle: product && product !== name ? product : '',
     thumbnailUrl: fileStill(file),
-    pillText: pending ? DOWNLOADING : missing ? 'Missing' : ready,
+    pillText: isComing ? DOWNLOADING : missing ? 'Missing' : ready,
     kind,
     objectFit: fit,
     pills: backdropPills(kind, fit, isUserMedia(file.access_type)),
     missing,
-    pending,
   };
 }
 

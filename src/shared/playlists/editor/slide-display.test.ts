@@ -59,16 +59,21 @@ it('names a song’s background by what somebody called it', () => {
 });
 
 it('tells what lies behind a sound, and what has become of its file', () => {
-  const shown = (type: string, status: string | null, id = 'sea') =>
+  const shown = (type: string, status: string | null, id = 'sea', isAskedFor = false) =>
     audioBackgroundDisplay(
       { audio_background_type: type, audio_background_id: id },
-      status === null ? null : ({ media_type: 'image', filename: 'sea.jpg', status } as never),
+      {
+        file: status === null ? null : ({ media_type: 'image', filename: 'sea.jpg', status } as never),
+        isComing: status === 'downloading' || isAskedFor,
+        hasFailed: false,
+      },
       (colour) => `Background: ${colour}`,
     );
   expect(shown('image', 'completed')).toMatchObject({ title: { name: 'sea.jpg' }, pillText: 'Background Image' });
   expect(shown('image', 'downloading')).toMatchObject({ pillText: 'Downloading…', missing: false });
   expect(shown('image', 'paused')).toMatchObject({ pillText: 'Missing', missing: true });
   expect(shown('image', null)).toMatchObject({ title: { copy: 'File not found' }, missing: true });
+  expect(shown('image', null, 'sea', true)).toMatchObject({ pillText: 'Downloading…', missing: false });
   expect(shown('color', null, '#1A1A2E')).toMatchObject({ fill: '#1A1A2E', pillText: 'Background Colour' });
   expect([shown('color', null, ''), shown('service_music', null)]).toEqual([null, null]);
 });

@@ -1,6 +1,6 @@
 import { FILE_MISSING_COPY } from '../../customer-copy/files';
-import type { DownloadedFile } from '../../files/file-row';
-import { isArriving, isInFlight } from '../../files/file-status';
+import type { PlacedFile } from '../../files/file-row';
+import { isInFlight } from '../../files/file-status';
 import { shownMediaName } from '../../files/media-title';
 import { packagedImage } from '../../packaged-image';
 import { defaultEntryTitle, isDefaultEntryTitle } from '../../service-music/entry-title';
@@ -16,7 +16,7 @@ import {
 } from '../../slides/slideshow/healed-settings';
 import { round } from '../../values/rounding';
 import type { Wording } from '../../words/wording';
-import { audioBackgroundDisplay, type BackdropDisplay, fileStill } from './backdrop-display';
+import { audioBackgroundDisplay, type BackdropDisplay, DOWNLOADING, fileStill } from './backdrop-display';
 import { runningOrder } from './running-order';
 import { slidePictureUrl } from './slide-media';
 import type { SlideRow } from './slide-row';
@@ -26,15 +26,14 @@ import type { FactPill } from './song-card';
 /** What lies behind a slideshow's slides; null for nothing. `file` is its own, once it has been read. */
 export function slideshowBackdrop(
   { background: { visual } }: SlideshowSettings,
-  file: DownloadedFile | null,
-  hasFailed: boolean,
+  file: PlacedFile,
 ): BackdropDisplay | null {
   const columns = {
     audio_background_type: visual.type,
     audio_background_id: visual.type === 'color' ? visual.color : visual.file_id,
     audio_background_image_fit: visual.fit,
   };
-  return columns.audio_background_id ? audioBackgroundDisplay(columns, file, backgroundColourTitle, hasFailed) : null;
+  return columns.audio_background_id ? audioBackgroundDisplay(columns, file, backgroundColourTitle) : null;
 }
 
 /** A slideshow's name and its second line, which never says the same. `isEntry`: it reads as one slide. */
@@ -133,14 +132,18 @@ export const packageBed = (
       }
     : { title: { copy: FEATURE_NAME }, subtitle: null, pictureUrl: null };
 
-export function trackBed(file: DownloadedFile | null): Omit<BedRow, 'pills'> {
-  if (!file) return { title: { copy: FILE_MISSING_COPY.short }, subtitle: null, pictureUrl: null, missing: true };
+export function trackBed({ file, isComing }: PlacedFile): Omit<BedRow, 'pills'> {
+  const coming = isComing ? { copy: DOWNLOADING } : null;
+  if (!file) {
+    const title = { copy: isComing ? 'Audio' : FILE_MISSING_COPY.short };
+    return { title, subtitle: coming, pictureUrl: null, missing: !isComing };
+  }
   const name = shownMediaName(file.custom_title, file.filename);
-  const missing = !isArriving(file) && file.status !== 'completed';
+  const missing = !isComing && file.status !== 'completed';
   const product = file.product_title && file.product_title !== name ? { name: file.product_title } : null;
   return {
     title: name === null ? { copy: 'Audio' } : { name },
-    subtitle: missing ? { copy: 'Missing' } : product,
+    subtitle: missing ? { copy: 'Missing' } : (coming ?? product),
     pictureUrl: fileStill(file),
     missing,
   };

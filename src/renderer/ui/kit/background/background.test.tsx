@@ -47,7 +47,7 @@ it.each([
   ['that has gone', { access_type: 'store', status: 'paused', user_media: true }, null, 'File not found on disk'],
 ] as const)('shows a picture %s', async (_, row, fit, reason) => {
   const file = downloadedFile({ file_id: 'sea', filename: 'sea.jpg', media_type: 'image', ...row });
-  const display = audioBackgroundDisplay(picture, file, editorColourName);
+  const display = audioBackgroundDisplay(picture, { file, isComing: false, hasFailed: false }, editorColourName);
   const onFit = vi.fn();
   const view = await mountView(display && <BackgroundCard display={display} file={file} onFit={onFit} />);
   await expect.element(view.getByText('sea.jpg')).toBeVisible();

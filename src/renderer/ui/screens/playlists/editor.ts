@@ -9,7 +9,7 @@ export { tellNotSaved } from './state/pending-edits';
 export type * from './state/picker-request';
 export type { PlaylistsStore } from './state/playlists-store';
 export type * from './state/state';
-export { isLive } from './state/state';
+export { isGathering, isLive } from './state/state';
 
 /** The playlists' screen hands its store to every view in it, the side panel of another screen included. */
 export const PlaylistsContext = createContext<PlaylistsStore | null>(null);

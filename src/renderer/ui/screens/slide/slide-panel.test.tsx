@@ -58,6 +58,27 @@ it('offers the ways to get a file back, one at a time', async () => {
   await expect.element(view.getByRole('button', { name: 'Download file' })).toBeEnabled();
 });
 
+it('calls a file coming while the playlist’s are fetched, and missing again when it hasn’t come', async () => {
+  const issue = { slideId: 'organ', position: 0, title: '', status: 'missing_local', reason: 'Content not downloaded' };
+  const sound = { id: 'organ', file_id: null, media_type: 'audio', audio_background_type: 'image' };
+  let fail = (_: Error): void => undefined;
+  const view = await openPanel(<SlidePanel slideId="organ" />, [{ ...sound, availability_status: 'missing_local' }], {
+    'pl:validate': () => ({ valid: false, issues: [{ ...issue, cloudBacked: true, refindable: false } as never] }),
+    'pl:download-missing': () =>
+      new Promise((_, reject) => {
+        fail = reject;
+      }),
+  });
+  await expect.element(view.getByText('File not found')).toBeVisible();
+  await view.getByRole('button', { name: 'Download file' }).click();
+  await expect.element(view.getByText('Downloading this slide’s media…')).toBeVisible();
+  await expect.element(view.getByRole('progressbar', { name: 'Downloading' })).toBeVisible();
+  expect(view.getByText(/not found|not downloaded/).elements()).toEqual([]);
+  fail(new Error('offline'));
+  await expect.element(view.getByRole('alert')).toHaveTextContent('Content not downloaded');
+  await expect.element(view.getByText('File not found')).toBeVisible();
+});
+
 it('changes what is seen behind a sound at once, and shows it as it comes', async () => {
   const files = ['sea', 'night'].map((file_id) =>
     downloadedFile({

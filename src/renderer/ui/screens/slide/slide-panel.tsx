@@ -9,7 +9,8 @@ import { useCardPreviews } from '../../kit/preview/use-card-previews';
 import { useRendererLog } from '../../window/renderer-log';
 import { useShellApi } from '../../window/shell-api';
 import { usePlaylists, usePlaylistsStore } from '../playlists/editor';
-import { type SlideSection, slideSettingsSections } from './facts/sections';
+import { useSlideDownload } from '../playlists/placed-files';
+import { fileStateOf, type SlideSection, slideSettingsSections } from './facts/sections';
 import { useSlideStore } from './state/slide-store';
 import { SlideAudio, SlideFill, SlideText, SoundBackdrop } from './views/slide/backdrop-sections';
 import { AddAudio } from './views/slide/change-media';
@@ -59,20 +60,21 @@ const SECTIONS: Readonly<Record<SlideSection, ComponentType>> = {
 
 function SlideSettings({ row }: { readonly row: SlideRow }) {
   const { forms } = useSlideStore();
+  const file = fileStateOf(row, useSlideDownload(row) !== null);
   const form = useSlideForm(row);
   const flags = usePlaylists((state) => state.flags);
   const previews = useCardPreviews('playlists');
   const panel = usePreviewReports();
   const slide = useMemo(
-    () => ({ row, form, previews, change: (change: Partial<typeof form>) => forms.change(row.id, change) }),
-    [row, form, previews, forms],
+    () => ({ row, file, form, previews, change: (change: Partial<typeof form>) => forms.change(row.id, change) }),
+    [row, file, form, previews, forms],
   );
   return (
     <OpenSlideContext value={slide}>
       <SidePanel ref={panel} label="Slide settings">
         <SlideHead />
         <div className="qx-panel-body qx-scroll">
-          {slideSettingsSections(row, form, flags).map((section) => {
+          {slideSettingsSections(row, file, form, flags).map((section) => {
             const Section = SECTIONS[section];
             return <Section key={section} />;
           })}

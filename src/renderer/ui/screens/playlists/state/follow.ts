@@ -1,3 +1,4 @@
+import { canBeDownloaded } from '../../../../../shared/files/file-sources';
 import type { Unsubscribe } from '../../../../../shared/ipc/surfaces';
 import { playlistFileIds } from '../../../../../shared/playlists/editor/slide-files';
 import { readThenFollow } from '../../../window/tools/read-then-follow';
@@ -7,7 +8,7 @@ import type { Downloads } from './downloads/download-batch';
 import type { LiveEdits } from './live/live-edits';
 import type { createLiveLevels } from './live/live-levels';
 import type { createOnAir } from './live/on-air';
-import type { PlaylistsActions } from './state';
+import type { PlaylistsActions, PlaylistsState } from './state';
 
 export interface FollowParts extends Pick<PlaylistsActions, 'load' | 'refreshEditor' | 'retryRefusedKeyLookups'> {
   readonly onAir: ReturnType<typeof createOnAir>;
@@ -22,6 +23,10 @@ export interface FollowParts extends Pick<PlaylistsActions, 'load' | 'refreshEdi
 /** A connection that comes and goes asks no oftener, whatever screen is opened meanwhile. */
 const ASK_AGAIN_MS = 5000;
 let askedAgainAtMs = 0;
+
+/** The open playlist lacks what a download brings: that may have just joined the queue. */
+const canBeMended = ({ issues, backgroundIssues }: PlaylistsState): boolean =>
+  issues.some(canBeDownloaded) || backgroundIssues?.canDownload === true;
 
 /** What the main process tells meanwhile: the service, downloads, and included playlists whose details arrive. */
 export function follow(
@@ -66,6 +71,9 @@ export function follow(
     api.on('cloud:push-progress', cloud.takeProgress),
     api.on('defaults:details-landed', ({ playlistId }) => detailsLanded(playlistId)),
     api.on('download-manager:progress', ({ fileId, percent = 0 }) => downloads.fileProgress(fileId, percent)),
+    api.on('download-manager:queue-updated', () => {
+      if (canBeMended(getState())) void does.refreshEditor();
+    }),
     api.on('download-manager:download-complete', ({ fileId }) => {
       downloads.fileCompleted(fileId);
       filesChanged([fileId]);

@@ -193,5 +193,9 @@ export interface PlaylistsActions {
 /** The part of the store that its own modules are built on. */
 export type PlaylistsData = Pick<StoreApi<PlaylistsState>, 'getState' | 'setState'>;
 
+/** The open playlist's missing files are being asked for. */
+export const isGathering = ({ playlist, gatheringFor }: Pick<PlaylistsState, 'playlist' | 'gatheringFor'>): boolean =>
+  playlist !== null && gatheringFor === playlist.id;
+
 export const isLive = ({ playlist, onAir }: Pick<PlaylistsState, 'playlist' | 'onAir'>): boolean =>
   playlist !== null && onAir?.playlistId === playlist.id;

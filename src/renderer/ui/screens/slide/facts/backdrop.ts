@@ -1,5 +1,3 @@
-import type { DownloadedFile } from '../../../../../shared/files/file-row';
-import { audioBackgroundDisplay, type BackdropDisplay } from '../../../../../shared/playlists/editor/backdrop-display';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import {
   BACKGROUND_NONE,
@@ -9,8 +7,7 @@ import {
   normaliseHex,
   toNone,
 } from '../../../../../shared/slides/look/background-value';
-import { editorColourName } from '../../../../../shared/slides/look/colour-presets';
-import type { BackdropCells, SlideForm } from './form/slide-form';
+import type { BackdropCells } from './form/slide-form';
 
 /** What is seen behind a sound. A colour stands where a file's id would. */
 export function soundBackdrop(cells: BackdropCells): BackgroundValue {
@@ -53,9 +50,3 @@ export const backdropFileId = ({
   audio_background_type: type,
   audio_background_id: id,
 }: BackdropCells): string | null => (type === 'image' || type === 'video' ? id : null);
-
-/** How a backdrop is drawn, once its file has been read: see `useFileRow`. */
-export const backdropDisplay = (
-  form: Pick<SlideForm, keyof BackdropCells>,
-  { file, hasFailed }: { readonly file: DownloadedFile | null; readonly hasFailed: boolean },
-): BackdropDisplay | null => audioBackgroundDisplay(form, file, editorColourName, hasFailed);

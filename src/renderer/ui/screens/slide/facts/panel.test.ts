@@ -1,18 +1,19 @@
 import { expect, it } from 'vitest';
+import { audioBackgroundDisplay } from '../../../../../shared/playlists/editor/backdrop-display';
 import type { LegacySlideWithTransition } from '../../../../../shared/playlists/playlist-rows';
 import { BACKGROUND_NONE, colourBackground, fileBackground } from '../../../../../shared/slides/look/background-value';
 import { backgroundColourTitle } from '../../../../../shared/slides/look/colour-presets';
 import { slideRow, songView } from '../../../../../shared/testing/slide-rows';
 import { downloadedFile } from '../../../window/downloads/testing/downloaded-file';
-import { backdropCells, backdropDisplay, slideFill, soundBackdrop } from './backdrop';
+import { backdropCells, slideFill, soundBackdrop } from './backdrop';
 import { formFromSlide } from './form/slide-form';
 import { slidePanelHeader } from './panel-header';
-import { slideSettingsSections } from './sections';
+import { fileStateOf, slideSettingsSections } from './sections';
 
 const FLAGS = { keyTempoPillsEnabled: true, splitTrackMixerEnabled: false, vocalControlsEnabled: true };
 const rowOf = (slide: Partial<LegacySlideWithTransition>) => slideRow({ id: 'slide', ...slide });
 
-it.each<[string, Partial<LegacySlideWithTransition>, string, object?]>([
+it.each<[string, Partial<LegacySlideWithTransition>, string, object?, boolean?]>([
   [
     'a song to be reviewed',
     { slide_type: 'song', song: songView({ needsReview: true, simpleControls: true }) },
@@ -22,6 +23,13 @@ it.each<[string, Partial<LegacySlideWithTransition>, string, object?]>([
     'a song in an order of its own',
     { slide_type: 'song', song: songView({ simpleControls: false }) },
     'songPreview songArrangement',
+  ],
+  [
+    'a song that is on its way',
+    { slide_type: 'song', song: songView({ title: null }) },
+    'downloading songPreview',
+    {},
+    true,
   ],
   [
     'a film in a slideshow',
@@ -41,8 +49,10 @@ it.each<[string, Partial<LegacySlideWithTransition>, string, object?]>([
   ],
   [
     'a song’s video that is being downloaded',
-    { media_type: 'video', file_id: 'f', catalogue_song: true, music_key: 'D', file_status: 'downloading' },
+    { media_type: 'video', file_id: 'f', catalogue_song: true, music_key: 'D', availability_status: 'missing' },
     'downloading fileCard volume splitTrack loop trim keyTempo',
+    {},
+    true,
   ],
   [
     'a film without vocals of its own, under a mixer',
@@ -56,9 +66,9 @@ it.each<[string, Partial<LegacySlideWithTransition>, string, object?]>([
     'fileCard addAudio textOverlay timing imageFit',
   ],
   ['a video that waits for its song', { media_type: 'video', file_id: 'f', awaits_song: true }, 'fileCard'],
-])('lays out %s', (_, slide, sections, flags) => {
+])('lays out %s', (_, slide, sections, flags, isComing = false) => {
   const row = rowOf(slide);
-  const listed = slideSettingsSections(row, formFromSlide(row), { ...FLAGS, ...flags });
+  const listed = slideSettingsSections(row, fileStateOf(row, isComing), formFromSlide(row), { ...FLAGS, ...flags });
   expect(listed.join(' ')).toBe(`${sections} notes actions`);
 });
 
@@ -95,7 +105,7 @@ it('is headed by the slide’s name, or by what is seen first', () => {
 
   const sound = rowOf({ media_type: 'audio', audio_background_type: 'image', audio_background_id: 'sea' });
   const file = downloadedFile({ file_id: 'sea', filename: 'sea.jpg', status: 'completed', media_type: 'image' });
-  const backdrop = backdropDisplay(formFromSlide(sound), { file, hasFailed: false });
+  const backdrop = audioBackgroundDisplay(sound, { file, isComing: false, hasFailed: false }, backgroundColourTitle);
   expect(slidePanelHeader(sound, backdrop).title).toEqual({ name: 'sea.jpg' });
   expect(slidePanelHeader(sound, 'pending').title).toEqual({ copy: 'Untitled' });
 });

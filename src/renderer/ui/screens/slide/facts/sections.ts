@@ -30,23 +30,45 @@ export type SlideSection =
   | 'notes'
   | 'actions';
 
+export type FileState = 'here' | 'coming' | 'away';
+
+/** `isComing`: its file has a download under way, whatever was found of it before. */
+export function fileStateOf({ availability_status: status }: SlideRow, isComing: boolean): FileState {
+  if (isComing) return 'coming';
+  return status === null || status === 'available' ? 'here' : 'away';
+}
+
 /** Which of them a slide has, as its settings stand now. */
-export function slideSettingsSections(row: SlideRow, form: SlideForm, flags: EditorFlags): readonly SlideSection[] {
+export function slideSettingsSections(
+  row: SlideRow,
+  file: FileState,
+  form: SlideForm,
+  flags: EditorFlags,
+): readonly SlideSection[] {
   const { song, group_id, media_type } = row;
   const inSlideshow = group_id !== null;
   const isColour = row.slide_type === 'background';
   const hasText = form.text_content.trim() !== '';
-  const away = isMediaUnavailable(row);
+  const isComing = file === 'coming';
+  const isAway = file === 'away';
   if (song) {
+    const isArranged = song.title !== null || !isComing;
     return listed([
+      [isComing, 'downloading'],
       [song.needsReview || song.newerArrangement !== null, 'songNotice'],
       [true, 'songPreview'],
-      [true, song.simpleControls ? 'songSimple' : 'songArrangement'],
+      [isArranged, song.simpleControls ? 'songSimple' : 'songArrangement'],
       ...ALWAYS,
     ]);
   }
   if (row.awaits_song) {
-    return listed([[away, 'availability'], [row.file_id !== null, 'fileCard'], [hasText, 'textOverlay'], ...ALWAYS]);
+    return listed([
+      [isComing, 'downloading'],
+      [isAway, 'availability'],
+      [row.file_id !== null, 'fileCard'],
+      [hasText, 'textOverlay'],
+      ...ALWAYS,
+    ]);
   }
 
   const isMedia = media_type === 'video' || media_type === 'audio';
@@ -56,8 +78,8 @@ export function slideSettingsSections(row: SlideRow, form: SlideForm, flags: Edi
   const leads = isVisualFirst(row, form);
   return listed([
     [row.video_song_notice !== null, 'songNotice'],
-    [row.file_status === 'downloading' || row.file_status === 'pending', 'downloading'],
-    [away, 'availability'],
+    [isComing, 'downloading'],
+    [isAway, 'availability'],
     [!leads && isColour, 'backgroundPreview'],
     [!leads && !isColour && row.file_id !== null, 'fileCard'],
     [isColour, 'backgroundColour'],
@@ -80,9 +102,6 @@ const ALWAYS = [
   [true, 'notes'],
   [true, 'actions'],
 ] as const;
-
-export const isMediaUnavailable = ({ availability_status: status }: Pick<SlideRow, 'availability_status'>): boolean =>
-  status !== null && status !== 'available';
 
 const listed = (sections: readonly (readonly [boolean, SlideSection])[]): readonly SlideSection[] =>
   sections.filter(([isThere]) => isThere).map(([, section]) => section);

@@ -1,7 +1,8 @@
 import { useState } from 'react';
-import { isArriving } from '../../../../../shared/files/file-status';
 import { shownMediaName } from '../../../../../shared/files/media-title';
+import { audioBackgroundDisplay } from '../../../../../shared/playlists/editor/backdrop-display';
 import { BACKGROUND_NONE, type BackgroundValue } from '../../../../../shared/slides/look/background-value';
+import { editorColourName } from '../../../../../shared/slides/look/colour-presets';
 import { type TextOverlay, textOverlayOf } from '../../../../../shared/slides/look/text-overlay';
 import { AddBackgroundButton } from '../../../kit/background/background-actions';
 import { BackgroundCard } from '../../../kit/background/background-card';
@@ -9,9 +10,9 @@ import { BackgroundComposer } from '../../../kit/background/background-composer'
 import { ArrivingCard } from '../../../kit/file-card/arriving-file';
 import { PanelSection } from '../../../kit/panel/panel';
 import { backgroundPreviewSource, usePosterPreview } from '../../../kit/preview/use-card-previews';
-import { useFileRow } from '../../../window/downloads/use-file-row';
 import type { CardPreview } from '../../../window/previews/card-preview';
-import { backdropCells, backdropDisplay } from '../facts/backdrop';
+import { usePlacedFile } from '../../playlists/placed-files';
+import { backdropCells } from '../facts/backdrop';
 
 export interface BackdropProps {
   readonly value: BackgroundValue;
@@ -24,17 +25,18 @@ export interface BackdropProps {
 
 /** What the room sees while something is heard: none, a colour, a picture or a film. */
 export function Backdrop({ value, words, previews, onPick, onChange }: BackdropProps) {
-  const read = useFileRow(value.fileId);
+  const read = usePlacedFile(value.fileId);
   const preview = usePosterPreview(previews, backgroundPreviewSource(read?.file ?? null));
   const [isEdited, setIsEdited] = useState(false);
   const isColour = value.kind === 'colour';
-  const display = read && backdropDisplay(backdropCells(value, { slide_type: 'media' }), read);
+  const isFile = value.kind === 'image' || value.kind === 'video';
+  const display = read && audioBackgroundDisplay(backdropCells(value, { slide_type: 'media' }), read, editorColourName);
 
-  if (value.fileId && (!read || (read.file && isArriving(read.file)))) {
+  if (isFile && (!read || read.isComing)) {
     return (
       <PanelSection title="Background">
         <ArrivingCard
-          fileId={value.fileId}
+          fileId={value.fileId ?? ''}
           title={read?.file && shownMediaName(read.file.custom_title, read.file.filename)}
         />
       </PanelSection>

@@ -1,5 +1,11 @@
 import { filesPercent } from './percent';
-import { type DownloadQueueGroup, type DownloadQueueState, isOwedStatus, type QueueEntry } from './queue-state';
+import {
+  type DownloadQueueGroup,
+  type DownloadQueueState,
+  isOwedStatus,
+  type QueueEntry,
+  type QueueStatus,
+} from './queue-state';
 import { refreshRunOwes } from './refresh-run';
 
 type Entries = Pick<DownloadQueueState, 'entries'>;
@@ -49,6 +55,12 @@ export const allCompletedOfFiles = ({ entries }: Entries, fileIds: readonly stri
 
 const completed = (entries: Iterable<QueueEntry>): QueueEntry[] =>
   [...entries].filter(({ status }) => status === 'completed');
+
+/** Changes whenever the file has joined the queue, begun, failed or landed. */
+export function stageOfFile(state: Entries, fileId: string): QueueStatus | number | null {
+  const entry = byFile(state, fileId);
+  return entry?.status === 'completed' ? entry.seq : (entry?.status ?? null);
+}
 
 /** Changes whenever one of the files has just landed; 0 while none has. */
 export const lastCompletionOfFiles = (state: Entries, fileIds: readonly string[]): number =>

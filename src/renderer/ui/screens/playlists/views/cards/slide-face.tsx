@@ -15,12 +15,11 @@ import { ReadablePicture } from '../../../../kit/faces/readable-picture';
 import { SlideWords } from '../../../../kit/faces/slide-words';
 import { Words } from '../../../../kit/faces/words';
 import { useAudioLength, useVideoPoster } from '../../../../kit/stills/use-stills';
-import { useFileRow } from '../../../../window/downloads/use-file-row';
 import { Spell } from '../../../../window/spelling/spelling';
 import { UNAVAILABLE_SLIDE } from '../../copy';
 import { usePlaylists } from '../../editor';
 import { leadingPills, settingPills } from '../../facts/card-pills';
-import { useIsLoading, useSlideDownload, useSlideIssue } from './card-facts';
+import { useIsLoading, usePlacedFile, useSlideDownload, useSlideIssue } from '../../placed-files';
 import { CARD_LOADING, PosterLoading, SlideSection, SlideWordsColumn } from './card-parts';
 import type { FaceProps } from './face';
 
@@ -147,10 +146,10 @@ function ProductTile({ row }: { readonly row: SlideRow }) {
 /** What is seen while a sound plays; null for nothing, and until its file is known. */
 function useSoundBackdrop(row: SlideRow): BackdropDisplay | null {
   const { audio_background_type: type, audio_background_id: id } = row;
-  const read = useFileRow(type === 'image' || type === 'video' ? id : null);
+  const read = usePlacedFile(type === 'image' || type === 'video' ? id : null);
   if (!read) return null;
   if (hasAudioBackground(row)) {
-    return audioBackgroundDisplay({ ...row, text_content: null }, read.file, backgroundColourTitle, read.hasFailed);
+    return audioBackgroundDisplay(row, read, backgroundColourTitle);
   }
   // Words alone stand on black.
   return textOverlayOf(row) && WORDS_ALONE(row.frame_duration_seconds || DEFAULT_HOLD_SECONDS);
@@ -166,7 +165,6 @@ const WORDS_ALONE = (seconds: number): BackdropDisplay => ({
   objectFit: null,
   pills: [],
   missing: false,
-  pending: false,
 });
 
 function BackdropSection({ row, backdrop }: { readonly row: SlideRow; readonly backdrop: BackdropDisplay }) {

@@ -13,7 +13,6 @@ import {
   slideshowWords,
   trackBed,
 } from '../../../../../../shared/playlists/editor/slideshow-card';
-import { computeSlideshowIssues, slideshowIssueLine } from '../../../../../../shared/playlists/editor/slideshow-issues';
 import { slideshowDurationText } from '../../../../../../shared/playlists/editor/slideshow-length';
 import type { ServiceMusicSelection } from '../../../../../../shared/service-music/selection';
 import { textOverlayOf } from '../../../../../../shared/slides/look/text-overlay';
@@ -30,12 +29,11 @@ import { Icon } from '../../../../kit/controls/icon';
 import { ReadablePicture } from '../../../../kit/faces/readable-picture';
 import { SlideWords } from '../../../../kit/faces/slide-words';
 import { Words } from '../../../../kit/faces/words';
-import { useFileRow } from '../../../../window/downloads/use-file-row';
 import { Spell } from '../../../../window/spelling/spelling';
 import { usePlaylists } from '../../editor';
 import { content } from '../../facts/card-pills';
+import { useFileDownload, usePlacedFile, useSlideIssue, useSlideshowIssue } from '../../placed-files';
 import { serviceMusic } from '../../service-music';
-import { useFileDownload, useSlideIssue } from './card-facts';
 import { SlideSection, SlideTile, SlideWordsColumn } from './card-parts';
 import type { FaceProps } from './face';
 
@@ -46,7 +44,8 @@ export function SlideshowFace({ row, live }: FaceProps) {
   const settings = slideshowConfig(row);
   const children = usePlaylists(({ slides }) => runningOrder(slides).childrenOf(row.id));
   const isMusic = playsServiceMusic(settings) && children.length === 0 && settings.background.visual.type === 'none';
-  const issue = useReason(row, children);
+  const lacks = useSlideshowIssue(row, children);
+  const issue = useSlideIssue(row)?.reason ?? lacks;
   const length = slideshowDurationText(settings, children, durationWords);
   const musicTitle = usePlaylists(({ slides }) => musicEntryTitle(slides, row));
 
@@ -95,8 +94,8 @@ function StageFace({
   musicTitle,
 }: SlideshowFacts & { readonly children: readonly SlideRow[] }) {
   const { type, file_id } = settings.background.visual;
-  const read = useFileRow(type === 'image' || type === 'video' ? file_id : null);
-  const backdrop = read && slideshowBackdrop(settings, read.file, read.hasFailed);
+  const read = usePlacedFile(type === 'image' || type === 'video' ? file_id : null);
+  const backdrop = read && slideshowBackdrop(settings, read);
   const isFullView = usePlaylists(({ fullViewIds }) => fullViewIds.has(row.id));
   const isEntry = showsAsEntry(settings, children, isFullView);
   const words = slideshowWords(row, settings, backdrop, { isEntry, hasSlides: children.length > 0, musicTitle });
@@ -183,14 +182,14 @@ function Bed({ row, settings }: { readonly row: SlideRow; readonly settings: Sli
   const pool = poolOf(settings);
   const isPackage = playsServiceMusic(settings);
   const fileId = isPackage ? null : settings.background.audio.file_id;
-  const read = useFileRow(fileId);
+  const read = usePlacedFile(fileId);
   const packagePercent = usePackagePercent(pool);
   const percent = useFileDownload(fileId) ?? packagePercent;
   const isAway = useStore(serviceMusic, ({ facts }) => facts?.issueOf(row)?.queueable ?? false);
   const bed: Omit<BedRow, 'pills'> | null = isPackage
     ? { ...packageBed(pool), missing: isAway && percent === null }
     : fileId && read
-      ? trackBed(read.file)
+      ? trackBed(read)
       : null;
   if (!bed) return null;
   return (
@@ -221,10 +220,3 @@ function MusicTile({ src }: { readonly src: string | null }) {
 
 const usePackagePercent = (pool: ServiceMusicSelection | null): number | null =>
   useStore(serviceMusic, ({ facts }) => (pool && facts ? facts.percentOf(pool) : null));
-
-function useReason(row: SlideRow, children: readonly SlideRow[]): string | null {
-  const issue = useSlideIssue(row);
-  const backgrounds = usePlaylists((state) => state.backgroundIssues);
-  const clause = useStore(serviceMusic, ({ facts }) => facts?.issueOf(row)?.text ?? null);
-  return issue?.reason ?? slideshowIssueLine(computeSlideshowIssues(row, children, backgrounds, clause));
-}

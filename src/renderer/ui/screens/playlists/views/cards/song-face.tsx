@@ -6,7 +6,7 @@ import { SongPoster, useSongCardDisplay } from '../../../../kit/faces/song-poste
 import { Words } from '../../../../kit/faces/words';
 import { Spell } from '../../../../window/spelling/spelling';
 import { leadingPills } from '../../facts/card-pills';
-import { useIsLoading, useSlideDownload, useSlideIssue } from './card-facts';
+import { useIsLoading, useSlideDownload, useSlideIssue } from '../../placed-files';
 import { CARD_LOADING, PosterLoading, SlideSection, SlideTile, SlideWordsColumn } from './card-parts';
 import type { FaceProps } from './face';
 import { fileUrlOf } from './slide-face';

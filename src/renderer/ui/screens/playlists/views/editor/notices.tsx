@@ -5,7 +5,7 @@ import { Button } from '../../../../kit/controls/button';
 import { Icon } from '../../../../kit/controls/icon';
 import { ProgressBar } from '../../../../kit/progress-bar';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
-import { type DownloadBatch, isLive, usePlaylists, usePlaylistsStore } from '../../editor';
+import { type DownloadBatch, isGathering, isLive, usePlaylists, usePlaylistsStore } from '../../editor';
 import { batchPercent, unsettledOf } from '../../facts/batch-progress';
 import { liveLine } from '../../facts/live-line';
 import { playlistFaults } from '../../facts/playlist-faults';
@@ -41,10 +41,10 @@ function LiveNotice() {
 /** The open playlist's files: on their way, or what is wrong with them. */
 function FilesNotice() {
   const playlistId = usePlaylists(({ playlist }) => playlist?.id);
-  const isGathering = usePlaylists(({ gatheringFor }) => gatheringFor !== null && gatheringFor === playlistId);
+  const isAsking = usePlaylists(isGathering);
   const batch = usePlaylists((state) => (state.batch?.playlistId === playlistId ? state.batch : null));
   if (batch) return <BatchNotice batch={batch} />;
-  return isGathering ? <Progress message="Downloading…" percent={0} /> : <FaultsNotice />;
+  return isAsking ? <Progress message="Downloading…" percent={0} /> : <FaultsNotice />;
 }
 
 function BatchNotice({ batch }: { readonly batch: DownloadBatch }) {

@@ -10,9 +10,9 @@ import { cardTitle } from '../../../../../../shared/playlists/editor/slide-title
 import { editorColourName } from '../../../../../../shared/slides/look/colour-presets';
 import { ReadablePicture } from '../../../../kit/faces/readable-picture';
 import { SlideWords } from '../../../../kit/faces/slide-words';
-import { useFileRow } from '../../../../window/downloads/use-file-row';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
 import { usePlaylists, usePlaylistsStore } from '../../editor';
+import { usePlacedFile } from '../../placed-files';
 
 /** How a card gives way to the next; pressed to change it. */
 export function Connector({ row }: { readonly row: SlideRow }) {
@@ -79,14 +79,13 @@ export function ConnectorRow({
 /** What the room sees while a pad plays: it stands in the column of pictures, as the slides do. */
 function PadPicture({ preview: { fill, file, text } }: { readonly preview: PadPreview }) {
   const spell = useSpell();
-  const read = useFileRow(file?.id ?? null);
+  const read = usePlacedFile(file?.id ?? null);
   const columns = file && {
     audio_background_type: file.kind,
     audio_background_id: file.id,
     audio_background_image_fit: file.fit,
   };
-  const backdrop =
-    columns && read ? audioBackgroundDisplay(columns, read.file, editorColourName, read.hasFailed) : null;
+  const backdrop = columns && read ? audioBackgroundDisplay(columns, read, editorColourName) : null;
   const missing = backdrop?.missing ?? false;
   return (
     <span

@@ -3,11 +3,14 @@ import { useStore } from 'zustand';
 import type { SlideRow } from '../../../../../../shared/playlists/editor/slide-row';
 import type { CardPreview } from '../../../../window/previews/card-preview';
 import type { SlideForm } from '../../facts/form/slide-form';
+import type { FileState } from '../../facts/sections';
 import { useSlideStore } from '../../state/slide-store';
 
 /** The slide whose panel is open, and what stands in its fields. */
 export interface OpenSlide {
   readonly row: SlideRow;
+  /** Whether it can play: its file may be on its way, or away. */
+  readonly file: FileState;
   readonly form: SlideForm;
   readonly change: (change: Partial<SlideForm>) => void;
   readonly previews: CardPreview;

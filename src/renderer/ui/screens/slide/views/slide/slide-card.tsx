@@ -17,7 +17,6 @@ import { useSpell } from '../../../../window/spelling/spelling';
 import { usePlaylists } from '../../../playlists/editor';
 import { slideFileFacts, slidePreviewSource } from '../../facts/file-facts';
 import type { SlideForm } from '../../facts/form/slide-form';
-import { isMediaUnavailable } from '../../facts/sections';
 import { useSlideStore } from '../../state/slide-store';
 import { ChangeMedia } from './change-media';
 import { EnginePoster } from './engine-poster';
@@ -25,13 +24,13 @@ import { useOpenSlide } from './open-slide';
 
 /** A slide's own file: how the room will see it, its preview in the same place, and the way to play it there. */
 export function MediaCard() {
-  const { row, form, previews } = useOpenSlide();
+  const { row, file, form, previews } = useOpenSlide();
   const { doors } = useSlideStore();
   const spell = useSpell();
   const reason = usePlaylists(({ issues }) => issues.find(({ slideId }) => slideId === row.id)?.reason);
   const posterUrl = useSlidePoster(row);
   const isPicture = row.media_type === 'image';
-  const isAway = isMediaUnavailable(row);
+  const isAway = file === 'away';
   const overlay = isPicture ? textOverlayOf(form) : null;
   const isPlayable = slidePosterIsPlayable(row);
   const source = isPlayable ? slidePreviewSource(row) : null;

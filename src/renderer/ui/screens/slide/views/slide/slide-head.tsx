@@ -1,12 +1,14 @@
+import { audioBackgroundDisplay } from '../../../../../../shared/playlists/editor/backdrop-display';
 import { runningOrder } from '../../../../../../shared/playlists/editor/running-order';
+import { backgroundColourTitle } from '../../../../../../shared/slides/look/colour-presets';
 import { wordsOf } from '../../../../../../shared/words/wording';
 import { Icon } from '../../../../kit/controls/icon';
 import { VideoFormatLabel } from '../../../../kit/file-card/file-card';
 import { ItemHeader } from '../../../../kit/item/item-header';
-import { useFileRow } from '../../../../window/downloads/use-file-row';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
 import { usePlaylists, usePlaylistsStore } from '../../../playlists/editor';
-import { backdropDisplay, backdropFileId, isVisualFirst } from '../../facts/backdrop';
+import { usePlacedFile } from '../../../playlists/placed-files';
+import { backdropFileId, isVisualFirst } from '../../facts/backdrop';
 import { slidePanelHeader } from '../../facts/panel-header';
 import { useOpenSlide } from './open-slide';
 
@@ -16,10 +18,10 @@ export function SlideHead() {
   const { closePanel } = usePlaylistsStore();
   const spell = useSpell();
   const leads = isVisualFirst(row, form);
-  const file = useFileRow(leads ? backdropFileId(form) : null);
+  const file = usePlacedFile(leads ? backdropFileId(form) : null);
   const { title, subtitle, thumbnail, videoFormat, compact } = slidePanelHeader(
     row,
-    leads ? (file ? backdropDisplay(form, file) : 'pending') : null,
+    leads ? (file ? audioBackgroundDisplay(form, file, backgroundColourTitle) : 'pending') : null,
   );
   return (
     <>

@@ -5,7 +5,6 @@ import {
   slideshowBackdrop,
   slideshowWords,
 } from '../../../../../../shared/playlists/editor/slideshow-card';
-import { computeSlideshowIssues, slideshowIssueLine } from '../../../../../../shared/playlists/editor/slideshow-issues';
 import { childSeconds } from '../../../../../../shared/playlists/editor/slideshow-length';
 import { poolOf } from '../../../../../../shared/slides/slideshow/healed-settings';
 import { counted } from '../../../../../../shared/words/counted';
@@ -15,9 +14,9 @@ import { Button } from '../../../../kit/controls/button';
 import { Icon } from '../../../../kit/controls/icon';
 import { Words } from '../../../../kit/faces/words';
 import { PanelHead } from '../../../../kit/panel/panel';
-import { useFileRow } from '../../../../window/downloads/use-file-row';
 import { Spell } from '../../../../window/spelling/spelling';
 import { usePlaylists, usePlaylistsStore } from '../../../playlists/editor';
+import { usePlacedFile, useSlideshowIssue } from '../../../playlists/placed-files';
 import { serviceMusic } from '../../../playlists/service-music';
 import { useOpenSlideshow } from './open-slideshow';
 
@@ -45,9 +44,9 @@ export function SlideshowHead() {
 export function useSlideshowTitle(customTitle: SlideRow['custom_title']): Wording {
   const { row, children, settings, isEntry } = useOpenSlideshow();
   const { type, file_id } = settings.background.visual;
-  const read = useFileRow(type === 'image' || type === 'video' ? file_id : null);
+  const read = usePlacedFile(type === 'image' || type === 'video' ? file_id : null);
   const musicTitle = usePlaylists(({ slides }) => musicEntryTitle(slides, row));
-  const backdrop = read && slideshowBackdrop(settings, read.file, read.hasFailed);
+  const backdrop = read && slideshowBackdrop(settings, read);
   const facts = { isEntry, hasSlides: children.length > 0, musicTitle };
   return slideshowWords({ custom_title: customTitle }, settings, backdrop, facts).title;
 }
@@ -55,13 +54,12 @@ export function useSlideshowTitle(customTitle: SlideRow['custom_title']): Wordin
 /** What keeps it from playing as it should. */
 export function Issues() {
   const { row, children, settings } = useOpenSlideshow();
-  const backgrounds = usePlaylists((state) => state.backgroundIssues);
   // That one is empty which was made just now is no fault.
   const isNew = usePlaylists(({ freshlyCreatedId }) => freshlyCreatedId === row.id);
   const facts = useStore(serviceMusic, (state) => state.facts);
   const music = facts?.issueOf(row) ?? null;
   const pool = poolOf(settings);
-  const line = slideshowIssueLine(computeSlideshowIssues(row, children, backgrounds, music?.text ?? null));
+  const line = useSlideshowIssue(row, children);
   if (!line || isNew) return null;
   return (
     <div className="qx-notice qx-offer qx-tone-warning" role="alert">

@@ -14,8 +14,8 @@ import { Words } from '../../../../kit/faces/words';
 import { LevelField, VOLUME_ICONS } from '../../../../kit/panel/level-field';
 import { PanelSection, SettingsActionButton } from '../../../../kit/panel/panel';
 import { ProgressBar } from '../../../../kit/progress-bar';
-import { useFileRow } from '../../../../window/downloads/use-file-row';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
+import { usePlacedFile } from '../../../playlists/placed-files';
 import { serviceMusic } from '../../../playlists/service-music';
 import { useSlideStore } from '../../state/slide-store';
 import { useOpenSlideshow } from './open-slideshow';
@@ -42,12 +42,12 @@ function Bed() {
   const { slideshows } = useSlideStore();
   const spell = useSpell();
   const pool = poolOf(settings);
-  const read = useFileRow(settings.background.audio.file_id);
+  const read = usePlacedFile(settings.background.audio.file_id);
   const percent = useStore(serviceMusic, ({ facts }) => (pool && facts ? facts.percentOf(pool) : null));
   if (!read) return null;
   const { title, subtitle, pictureUrl } = playsServiceMusic(settings)
     ? { ...packageBed(pool), subtitle: { copy: 'Randomised instrumental music' } }
-    : trackBed(read.file);
+    : trackBed(read);
   const { bed } = form;
   // Without it nothing would be left of the slide.
   const isAlone = isEntry && !slideshowHasVisual(settings);
