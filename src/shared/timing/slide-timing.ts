@@ -118,15 +118,15 @@ function clockSeconds(slide: SlideTimingInput): number {
   return authored ?? DEFAULT_HOLD_SECONDS;
 }
 
+/** What the clock says, but that media end where their file does, and count for nothing until they have been measured. */
 function totalStep(slide: SlideTimingInput): TotalStep {
-  const authored = positiveNum(slide.frameDurationSeconds);
-  if (slide.loopMedia) return { indeterminate: authored === null, seconds: authored ?? 0 };
-  if (slide.holdUntilAdvanced) return { indeterminate: true, seconds: 0 };
-  if (slide.isBackground || slide.mediaType === 'image') {
-    return { indeterminate: false, seconds: authored ?? DEFAULT_HOLD_SECONDS };
+  if (!slide.isBackground && !slide.loopMedia && slide.mediaType !== 'image') {
+    const span = isTimedMedia(slide) ? clampedSpan(slide) : null;
+    return { indeterminate: false, seconds: span ?? positiveNum(slide.frameDurationSeconds) ?? 0 };
   }
-  const span = isTimedMedia(slide) ? clampedSpan(slide) : null;
-  return { indeterminate: false, seconds: span ?? authored ?? 0 };
+  const seconds = clockSeconds(slide);
+  const indeterminate = seconds === Number.POSITIVE_INFINITY;
+  return { indeterminate, seconds: indeterminate ? 0 : seconds };
 }
 
 /**
