@@ -113,6 +113,29 @@ test.skipIf(!mayOpenDesktop)('a service is seen and heard as it was planned, wit
   expect(Math.max(...levels)).toBeLessThan(SOUND_LEVEL * 1.2);
 });
 
+test.skipIf(!mayOpenDesktop)('a projector whose page crashes turns black at once', async () => {
+  const controller = await application.page('index.html');
+  const playlistId = storeRows(application.profile, ({ playlists }) => {
+    const { id } = playlists.create({ title: 'Blue' });
+    playlists.addSlide({ playlistId: id, layers: { v: 1, visual: { kind: 'color', color: '#0000ff' } } });
+    return id;
+  });
+  await controller.evaluate((start) => window.playbackApi.start(start), { playlistId, confirmed: true });
+  await vi.waitFor(() => expect(desktop.colorAt(1920 + 640, 5)).toBe('#0000FF'), 30_000);
+  const output = await application.page('output.html');
+  const recording = await recordRoom(desktop);
+  const startMs = Date.now();
+  // A crashed page gives no answer.
+  void (await output.context().newCDPSession(output)).send('Page.crash').catch(() => undefined);
+  await vi.waitFor(() => expect(desktop.colorAt(1920 + 640, 5)).toBe('#000000'), 10_000);
+  await pause(1000);
+  const { film } = await recording.stop();
+  expect(coloursSeen(film, [startMs, Date.now()], ['#ffffff', '#0000ff', '#000000'])).toEqual(
+    new Set(['#0000ff', '#000000']),
+  );
+  await controller.evaluate(() => window.playbackApi.stop());
+});
+
 test.skipIf(!mayOpenDesktop)('the first change of key leaves no hole in the music', async () => {
   const controller = await application.page('index.html');
   const path = join(folder, 'single.mp3');

@@ -13,6 +13,8 @@ export interface NativeWindow {
   setAlwaysOnTop(on: boolean): void;
   setOpacity(opacity: number): void;
   setClickThrough(on: boolean): void;
+  /** Shows its background colour alone, until what it answers is called. */
+  cover(): () => void;
   /** Called when the window was moved, resized, minimised or otherwise changed, by whomever. */
   onChange(listener: () => void): void;
 }
@@ -39,7 +41,8 @@ export function createX11NativeWindows(
 ): NativeWindows {
   return {
     async take(browserProcess, { backgroundColor, focusable, skipTaskbar }) {
-      const window = await newWindows.take(browserProcess, Number.parseInt(backgroundColor.slice(1), 16));
+      const colour = Number.parseInt(backgroundColor.slice(1), 16);
+      const window = await newWindows.take(browserProcess, colour);
       const { id } = window;
       let shown = false;
       let alwaysOnTop = false;
@@ -77,6 +80,7 @@ export function createX11NativeWindows(
         },
         setOpacity: (opacity) => void windows.setOpacity(id, opacity).catch(report),
         setClickThrough: (on) => void windows.setClickThrough(id, on).catch(report),
+        cover: () => windows.cover(id, colour),
         onChange: window.onChange,
       };
     },
@@ -93,6 +97,7 @@ export const headlessWindows: NativeWindows = {
     setAlwaysOnTop: () => undefined,
     setOpacity: () => undefined,
     setClickThrough: () => undefined,
+    cover: () => () => undefined,
     onChange: () => undefined,
   }),
 };

@@ -31,6 +31,8 @@ export interface WindowPorts {
 }
 
 const CLOSE_LIMIT_MS = 3000;
+/** A page that has loaded is drawn by then. */
+const DRAWN_AFTER_MS = 100;
 /** A page that never paints is shown all the same, but only once it has loaded: until then the browser shows white. */
 const SHOW_AT_LATEST_MS = 1500;
 
@@ -91,6 +93,17 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
     page.end();
     events.emit('closed');
   }
+
+  // The browser would show its own words about a page that has crashed, on white.
+  page.on('gone', () => {
+    const uncover = real?.native.cover();
+    const stops = (['load-finished', 'load-failed'] as const).map((event) =>
+      page.on(event, () => {
+        for (const stop of stops) stop();
+        setTimeout(() => uncover?.(), DRAWN_AFTER_MS).unref();
+      }),
+    );
+  });
 
   const paintSoon = () => void setTimeout(paint, SHOW_AT_LATEST_MS).unref();
   page.on('load-finished', paintSoon);

@@ -31,6 +31,21 @@ declare module 'x11' {
     ): void;
     ChangeWindowAttributes(window: number, values: { eventMask?: number; backgroundPixel?: number }): void;
     GetWindowAttributes(window: number, answer: Answer<{ readonly mapState: number }>): void;
+    AllocID(): number;
+    CreateWindow(
+      window: number,
+      parent: number,
+      x: number,
+      y: number,
+      width: number,
+      height: number,
+      borderWidth: number,
+      depth: number,
+      kind: number,
+      visual: number,
+      values: { readonly backgroundPixel: number },
+    ): void;
+    DestroyWindow(window: number): void;
     MapWindow(window: number): void;
     UnmapWindow(window: number): void;
     SendEvent(

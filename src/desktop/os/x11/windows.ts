@@ -17,6 +17,8 @@ export interface X11Windows {
   setClickThrough(window: number, on: boolean): Promise<void>;
   /** A window that isn't focusable never takes the keyboard from another. */
   setFocusable(window: number, on: boolean): Promise<void>;
+  /** Hides all that the window shows behind a colour, as `0xrrggbb`, until what it answers is called. */
+  cover(window: number, colour: number): () => void;
   /** Above the others of its layer, without giving it the keyboard. */
   moveTop(window: number): void;
 }
@@ -102,6 +104,17 @@ export function createX11Windows(x11: X11Connection): X11Windows {
       const inputFollows = 1;
       const rest = Array.from({ length: 7 }, (_, index) => others[index] ?? 0);
       await x11.setProperty(window, 'WM_HINTS', 'WM_HINTS', [flags | inputFollows, on ? 1 : 0, ...rest]);
+    },
+    cover(window, colour) {
+      const cover = client.AllocID();
+      // Larger than any display: what reaches over the window's edge isn't there.
+      const size = 0x7fff;
+      const asParent = 0;
+      const opaque = 0xff000000;
+      const values = { backgroundPixel: opaque + colour };
+      client.CreateWindow(cover, window, 0, 0, size, size, 0, asParent, asParent, asParent, values);
+      client.MapWindow(cover);
+      return () => client.DestroyWindow(cover);
     },
     moveTop: (window) => client.RaiseWindow(window),
   };
