@@ -30,7 +30,11 @@ export function AuthRuntime({ children }: { readonly children?: ReactNode }) {
       log,
       window,
       now: Date.now,
-      reload: () => location.reload(),
+      reload() {
+        // What the window has noted, such as words for a slide, is the other account's.
+        localStorage.clear();
+        location.reload();
+      },
     }),
   );
   useEffect(() => store.start(), [store]);

@@ -2,7 +2,7 @@ import type { Unsubscribe } from '../../../../../../shared/ipc/surfaces';
 import type { PlaybackStore } from '../playback-store';
 import { isFullPlaybackActive } from '../selectors';
 
-/** The one name in this storage: what is kept there outlives the page, and the browser. */
+/** What is kept in this storage outlives the page, and the browser. */
 const KEY = 'presenter';
 
 /**
