@@ -59,7 +59,8 @@ export function audioBackgroundDisplay(
   const kind = file.media_type === 'image' || file.media_type === 'video' ? file.media_type : type;
   const name = shownMediaName(file.custom_title, file.filename);
   const { product_title: product } = file;
-  const fit = kind === 'video' ? null : resolveImageFit(slide.audio_background_image_fit, 'cover');
+  // A film is never cut off.
+  const fit = kind === 'video' ? 'contain' : resolveImageFit(slide.audio_background_image_fit, 'cover');
   const missing = !isComing && file.status !== 'completed';
   const ready = kind === 'video' ? 'Background Video' : 'Background Image';
   return {

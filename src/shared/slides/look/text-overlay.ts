@@ -49,6 +49,37 @@ const PLACES = {
   bottom: { bottom: '0' },
 };
 
+/** Of a picture, in pixels. */
+export interface PictureSize {
+  readonly width: number;
+  readonly height: number;
+}
+
+/** What the words of a slide are drawn in: it lies over its picture, and its size is that of the slide. */
+export const textStageStyle = {
+  position: 'absolute',
+  inset: '0',
+  pointerEvents: 'none',
+  containerType: 'size',
+} as const;
+
+/**
+ * The box on it that the words keep to. It has the picture's own shape, however that is fitted: never are words in the bars
+ * beside it. Without a picture, or with a drawing that has no size of its own, it is the whole slide.
+ */
+export function textBoxStyle(picture: PictureSize | null) {
+  const shape = picture?.width && picture.height ? picture.width / picture.height : null;
+  return {
+    position: 'absolute',
+    inset: '0',
+    margin: 'auto',
+    width: shape ? `min(100cqw, ${shape} * 100cqh)` : '100%',
+    height: shape ? `min(100cqh, ${1 / shape} * 100cqw)` : '100%',
+    overflow: 'hidden',
+    containerType: 'inline-size',
+  } as const;
+}
+
 /**
  * The style of the words in a positioned box that contains its inline size: they take the same share of its width
  * whatever that is, on a card as on the room's screen.

@@ -8,7 +8,6 @@ import type { TextOverlay } from '../../../../shared/slides/look/text-overlay';
 import { wordsOf } from '../../../../shared/words/wording';
 import { Spell, useSpell } from '../../window/spelling/spelling';
 import { IconButton } from '../controls/icon-button';
-import { SlideWords } from '../faces/slide-words';
 import { fileBadges, fileFactsFromRow } from '../file-card/file-badges';
 import { FileCard, fileInfoRowShown } from '../file-card/file-card';
 import { PreviewPoster } from '../preview/preview-poster';
@@ -65,7 +64,7 @@ export function BackgroundCard({
           posterFit={objectFit}
           missing={missing}
           missingReason={reason}
-          overlay={overlay && <SlideWords overlay={overlay} />}
+          words={overlay}
           {...preview}
         />
       }

@@ -1,9 +1,12 @@
 import { type ReactNode, useState } from 'react';
 import { FILE_MISSING_COPY } from '../../../../shared/customer-copy/files';
 import type { ImageFit } from '../../../../shared/slides/look/appearance';
+import type { PictureSize, TextOverlay } from '../../../../shared/slides/look/text-overlay';
 import { useSpell } from '../../window/spelling/spelling';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
+import { sizeOf } from '../faces/readable-picture';
+import { SlideWords } from '../faces/slide-words';
 import { AudioMiniPlayer, type AudioMiniPlayerProps } from './audio-mini-player';
 import { PreviewMedia } from './stage/preview-media';
 
@@ -38,15 +41,25 @@ export interface PreviewPosterProps
   readonly loading?: boolean;
   readonly missing?: boolean;
   readonly missingReason?: string;
-  /** Words over the picture, sized by its width. */
+  /** A slide's words over it, as the room sees them. */
+  readonly words?: TextOverlay | null;
+  /** What else is drawn over the picture. */
   readonly overlay?: ReactNode;
 }
 
 /** What a file looks like, and its preview in the same place. Its owner finds the address, and asks leave to play it. */
 export function PreviewPoster(props: PreviewPosterProps) {
-  const { expandedSrc, mediaType = 'video', onPlay, collapsed = false, overlay, title, fileId } = props;
+  const { expandedSrc, mediaType = 'video', onPlay, collapsed = false, words, title, fileId } = props;
   const [unreadable, setUnreadable] = useState<string | null>(null);
+  const [size, setSize] = useState<PictureSize | null>(null);
   const still = props.posterUrl && props.posterUrl !== unreadable ? props.posterUrl : null;
+
+  const overlay = (
+    <>
+      {words && <SlideWords overlay={words} picture={still ? size : null} />}
+      {props.overlay}
+    </>
+  );
 
   if (collapsed && !expandedSrc && onPlay) return <CollapsedBar {...props} onPlay={onPlay} />;
   if (mediaType === 'audio') {
@@ -78,7 +91,7 @@ export function PreviewPoster(props: PreviewPosterProps) {
       </div>
     );
   }
-  const face = <PosterFace {...props} still={still} onUnreadable={setUnreadable} />;
+  const face = <PosterFace {...props} {...{ still, overlay }} onShown={setSize} onUnreadable={setUnreadable} />;
   if (!still && !props.posterFill && !props.posterFallback && !onPlay) return null;
   const look = `qx-poster ${props.missing ? 'qx-poster-missing' : ''}`.trimEnd();
   if (!onPlay) return <div className={look}>{face}</div>;
@@ -130,13 +143,25 @@ function PosterFace({
   missing = false,
   missingReason = FILE_MISSING_COPY.onDisk,
   overlay,
+  onShown,
   onUnreadable,
-}: PreviewPosterProps & { readonly still: string | null; readonly onUnreadable: (address: string) => void }) {
+}: PreviewPosterProps & {
+  readonly still: string | null;
+  readonly onShown: (size: PictureSize) => void;
+  readonly onUnreadable: (address: string) => void;
+}) {
   const reason = useSpell()(missingReason);
   return (
     <>
       {still ? (
-        <img src={still} alt="" loading="lazy" style={fitted(posterFit)} onError={() => onUnreadable(still)} />
+        <img
+          src={still}
+          alt=""
+          loading="lazy"
+          style={fitted(posterFit)}
+          onLoad={({ currentTarget }) => onShown(sizeOf(currentTarget))}
+          onError={() => onUnreadable(still)}
+        />
       ) : posterFill ? (
         <span className="qx-poster-fill" style={{ backgroundColor: posterFill }} />
       ) : (

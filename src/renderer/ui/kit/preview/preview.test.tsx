@@ -1,7 +1,9 @@
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { sanitiseTextOverlay } from '../../../../shared/slides/look/text-overlay';
 import { silentWavDataUrl } from '../../frame/startup/audio-warmup';
 import { mountView } from '../../testing/mount-view';
+import { ReadablePicture } from '../faces/readable-picture';
 import { PreviewPoster } from './preview-poster';
 import { setPreviewLevels } from './stage/preview-output';
 
@@ -16,6 +18,36 @@ it('asks its owner to play, and waits for the address with a spinner', async () 
   expect(play).toHaveBeenCalledOnce();
   await view.rerender(<PreviewPoster posterFill="#205ca0" title="Welcome" loading onPlay={play} />);
   expect(view.container.querySelector('.qx-spinner')).not.toBeNull();
+});
+
+it('starts a waiting sound wherever it is pressed, once', async () => {
+  const play = vi.fn();
+  const view = await mountView(<PreviewPoster mediaType="audio" title="Prelude" onPlay={play} />);
+  // The button lies over the time.
+  await view.getByText('0:00 / 0:00').click({ force: true });
+  expect(play).toHaveBeenCalledOnce();
+  await view.getByRole('button', { name: 'Play Prelude' }).click();
+  expect(play).toHaveBeenCalledTimes(2);
+});
+
+it('keeps a slide’s words within its picture’s own shape, as the room does', async () => {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 300, height: 400 });
+  const words = sanitiseTextOverlay({ text_content: 'Welcome' });
+  const view = await mountView(
+    <div style={{ width: 640 }}>
+      <PreviewPoster posterUrl={canvas.toDataURL()} posterFit="cover" words={words} />
+      <div className="qx-poster">
+        <ReadablePicture sources={[canvas.toDataURL()]} words={words} />
+      </div>
+      <PreviewPoster posterFill="#205ca0" words={words} />
+    </div>,
+  );
+  const widths = () =>
+    view
+      .getByText('Welcome')
+      .elements()
+      .map((element) => element.getBoundingClientRect().width);
+  await vi.waitFor(() => expect(widths()).toEqual([270, 270, 640]));
 });
 
 it.each([

@@ -12,7 +12,6 @@ import { backgroundColourTitle } from '../../../../../../shared/slides/look/colo
 import { textOverlayOf } from '../../../../../../shared/slides/look/text-overlay';
 import { Icon } from '../../../../kit/controls/icon';
 import { ReadablePicture } from '../../../../kit/faces/readable-picture';
-import { SlideWords } from '../../../../kit/faces/slide-words';
 import { Words } from '../../../../kit/faces/words';
 import { useAudioLength, useVideoPoster } from '../../../../kit/stills/use-stills';
 import { Spell } from '../../../../window/spelling/spelling';
@@ -31,7 +30,6 @@ function PictureFace({ row, live }: FaceProps) {
   const film = unpicturedVideo(row);
   const captured = useVideoPoster(film?.fileId, film?.url);
   const isLoading = useIsLoading(row);
-  const overlay = textOverlayOf(row);
   const backdrop = BACKDROP_BADGES[row.slide_type === 'background' ? '' : (row.audio_background_type ?? '')];
   return (
     <>
@@ -45,9 +43,9 @@ function PictureFace({ row, live }: FaceProps) {
                 retry={row.availability_status}
                 fit={row.image_fit}
                 otherwise={!isLoading && row.slide_type !== 'background' && <Icon name="image" />}
+                words={textOverlayOf(row)}
               />
               {isLoading && <PosterLoading />}
-              {overlay && <SlideWords overlay={overlay} />}
               {backdrop && (
                 <span className="qx-on-picture">
                   <Spell>{backdrop}</Spell>
@@ -180,8 +178,8 @@ function BackdropSection({ row, backdrop }: { readonly row: SlideRow; readonly b
               sources={[backdrop.thumbnailUrl]}
               fit={backdrop.objectFit}
               otherwise={backdrop.fill ? null : <Icon name={icon} />}
+              words={overlay}
             />
-            {overlay && <SlideWords overlay={overlay} />}
           </div>
         </div>
       }

@@ -15,6 +15,7 @@ import {
 } from '../../../../../../shared/playlists/editor/slideshow-card';
 import { slideshowDurationText } from '../../../../../../shared/playlists/editor/slideshow-length';
 import type { ServiceMusicSelection } from '../../../../../../shared/service-music/selection';
+import { resolveImageFit } from '../../../../../../shared/slides/look/appearance';
 import { textOverlayOf } from '../../../../../../shared/slides/look/text-overlay';
 import {
   playsServiceMusic,
@@ -148,10 +149,11 @@ function Stage({
       <div className="qx-poster" style={{ backgroundColor: shown?.fill ?? fill ?? undefined }}>
         <ReadablePicture
           sources={[shown?.imageUrl ?? null, shown?.fill ? null : pictureUrl]}
-          fit={shown?.imageUrl ? shown.fit : settings.background.visual.fit === 'contain' ? 'contain' : 'cover'}
+          fit={shown?.imageUrl ? shown.fit : resolveImageFit(settings.background.visual.fit, 'cover')}
           otherwise={!shown?.fill && !fill && <Icon name="images" />}
+          words={shown?.imageUrl ? overlay : null}
         />
-        {overlay && <SlideWords overlay={overlay} />}
+        {overlay && !shown?.imageUrl && <SlideWords overlay={overlay} />}
         {children.length > 0 && (
           <span className="qx-on-picture">
             <Icon name="images" />

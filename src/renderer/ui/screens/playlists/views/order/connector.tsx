@@ -9,7 +9,6 @@ import type { SlideRow } from '../../../../../../shared/playlists/editor/slide-r
 import { cardTitle } from '../../../../../../shared/playlists/editor/slide-title';
 import { editorColourName } from '../../../../../../shared/slides/look/colour-presets';
 import { ReadablePicture } from '../../../../kit/faces/readable-picture';
-import { SlideWords } from '../../../../kit/faces/slide-words';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
 import { usePlaylists, usePlaylistsStore } from '../../editor';
 import { usePlacedFile } from '../../placed-files';
@@ -92,7 +91,7 @@ function PadPicture({ preview: { fill, file, text } }: { readonly preview: PadPr
       className={`qx-poster ${missing ? 'qx-poster-missing' : ''}`.trimEnd()}
       style={{ backgroundColor: fill ?? 'var(--surface-stage)' }}
     >
-      <ReadablePicture sources={[backdrop?.thumbnailUrl ?? null]} fit={backdrop?.objectFit} />
+      <ReadablePicture sources={[backdrop?.thumbnailUrl ?? null]} fit={backdrop?.objectFit} words={text} />
       {missing && (
         <i
           className="fa-solid fa-triangle-exclamation"
@@ -101,7 +100,6 @@ function PadPicture({ preview: { fill, file, text } }: { readonly preview: PadPr
           aria-label={spell(TRANSITION_CONNECTOR_COPY.backgroundMissing)}
         />
       )}
-      {text && <SlideWords overlay={text} />}
     </span>
   );
 }

@@ -6,8 +6,8 @@ import {
   unpicturedVideo,
 } from '../../../../../../shared/playlists/editor/slide-media';
 import type { SlideRow } from '../../../../../../shared/playlists/editor/slide-row';
+import type { ImageFit } from '../../../../../../shared/slides/look/appearance';
 import { textOverlayOf } from '../../../../../../shared/slides/look/text-overlay';
-import { SlideWords } from '../../../../kit/faces/slide-words';
 import { FileCard, FilePlayRow, fileInfoRowShown } from '../../../../kit/file-card/file-card';
 import { PreviewPoster } from '../../../../kit/preview/preview-poster';
 import { setPreviewLevels } from '../../../../kit/preview/stage/preview-output';
@@ -28,10 +28,9 @@ export function MediaCard() {
   const { doors } = useSlideStore();
   const spell = useSpell();
   const reason = usePlaylists(({ issues }) => issues.find(({ slideId }) => slideId === row.id)?.reason);
-  const posterUrl = useSlidePoster(row);
+  const poster = useSlidePoster(row, form.imageFit);
   const isPicture = row.media_type === 'image';
   const isAway = file === 'away';
-  const overlay = isPicture ? textOverlayOf(form) : null;
   const isPlayable = slidePosterIsPlayable(row);
   const source = isPlayable ? slidePreviewSource(row) : null;
   const preview = usePosterPreview(previews, source);
@@ -45,22 +44,21 @@ export function MediaCard() {
       fileId={row.file_id ?? ''}
       className="qx-steps-back"
       reason={isAway ? spell(reason ?? 'File unavailable') : null}
-      infoRow={isAway || fileInfoRowShown(row.stock, posterUrl !== null)}
+      infoRow={isAway || fileInfoRowShown(row.stock, poster.posterUrl !== null)}
       poster={
         <Poster
           {...preview}
           {...(row.file_id && { fileId: row.file_id })}
           title={facts.title}
           mediaType={row.media_type === 'audio' ? 'audio' : 'video'}
-          posterUrl={posterUrl}
-          posterFit={isPicture ? form.imageFit : null}
+          {...poster}
           posterFallback={isPicture ? 'image' : 'video'}
           durationSeconds={row.duration_seconds}
           previewLabel={slideHasPreviewClip(row) ? 'Preview' : null}
           splitTrack={form.splitTrack}
           missing={isAway}
           {...(reason && { missingReason: reason })}
-          overlay={overlay && <SlideWords overlay={overlay} />}
+          words={textOverlayOf(form)}
           mediaRef={mediaRef}
         />
       }
@@ -75,25 +73,23 @@ export function MediaCard() {
 export function ColourCard() {
   const { row, form } = useOpenSlide();
   const { doors } = useSlideStore();
-  const overlay = textOverlayOf(form);
   const empty = row.group_id === null ? '#000000' : 'transparent';
   return (
     <article className="qx-card qx-steps-back">
-      <PreviewPoster
-        posterFill={form.background_color ?? empty}
-        overlay={overlay && <SlideWords overlay={overlay} />}
-      />
+      <PreviewPoster posterFill={form.background_color ?? empty} words={textOverlayOf(form)} />
       <FilePlayRow label="Preview" onPlay={() => void doors.play(row.id)} />
       <ChangeMedia />
     </article>
   );
 }
 
-/** How a slide looks in small: its own picture, else a still of its film. */
-function useSlidePoster(row: SlideRow): string | null {
+/** How a slide looks in small: as the room sees it, else by the picture of its item, which fills the card. */
+function useSlidePoster(row: SlideRow, fit: ImageFit) {
   const film = unpicturedVideo(row);
   const taken = useVideoPoster(film?.fileId, film?.url);
-  return toFileUrl(row.preview_image_path ?? row.thumbnail_path ?? row.thumbnail_url) || taken;
+  const own = toFileUrl(row.preview_image_path) || taken;
+  const posterUrl = own || toFileUrl(row.thumbnail_path ?? row.thumbnail_url) || null;
+  return { posterUrl, posterFit: own ? fit : null };
 }
 
 /** A preview sounds as loud as the fields say, while they are moved. */
