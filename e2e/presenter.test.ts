@@ -1,16 +1,22 @@
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { launchSignedIn, type SignedInApplication } from './support/application/signed-in';
 import { addOwnMedia, readOwnMedia } from './support/content/own-media';
 import { makeRoadMedia } from './support/content/road-media';
 import { storeRows } from './support/content/stored-rows';
+import { openRealDesktop, type RealDesktop } from './support/room/real-desktop';
 
+// Only root may start an X server with outputs of its own.
+const mayOpenDesktop = process.getuid?.() === 0;
+let desktop: RealDesktop | null = null;
 let application: SignedInApplication;
 let controller: Page;
 
 beforeAll(async () => {
-  application = await launchSignedIn();
+  if (mayOpenDesktop) desktop = await openRealDesktop();
+  application = await launchSignedIn({ headless: !desktop, environment: desktop?.environment ?? {} });
   controller = application.controller;
   const files = await Promise.all(
     ['first.mp4', 'second.mp4'].map(async (name) => {
@@ -29,12 +35,39 @@ beforeAll(async () => {
   await controller.evaluate((id) => window.playbackApi.start({ playlistId: id }), playlistId);
 });
 
-afterAll(() => application.stop());
+afterAll(async () => {
+  await application?.stop();
+  await desktop?.close();
+});
 
 const button = (name: string) => controller.getByRole('button', { name, exact: true });
 const snapshot = () => controller.evaluate(() => window.playbackApi.getState());
 const onAir = (facts: object) =>
   vi.waitFor(async () => expect(await snapshot()).toMatchObject(facts), { timeout: 10_000, interval: 50 });
+
+test.skipIf(!mayOpenDesktop)('a projector is chosen by the mouse, and the next key is a clicker’s', async () => {
+  await controller.getByRole('button', { name: 'Return to full playback view' }).first().click();
+  const list = controller.getByRole('combobox', { name: 'Output display' });
+  const isOpen = () => list.evaluate((element) => element.matches(':open'));
+  const box = await list.boundingBox();
+  const [x, y] = await controller.evaluate(() => [screenX, screenY]);
+  const press = (below: number) => {
+    const place = [x + (box?.x ?? 0) + 50, y + (box?.y ?? 0) + (box?.height ?? 0) / 2 + below].map(String);
+    desktop?.run('xdotool', 'mousemove', ...place, 'sleep', '0.1', 'click', '1');
+  };
+  press(0);
+  await vi.waitFor(async () => expect(await isOpen()).toBe(true));
+  await pause(300);
+  expect(await isOpen()).toBe(true);
+  // Under what asks to choose.
+  press(60);
+  await vi.waitFor(async () => expect(await isOpen()).toBe(false));
+  desktop?.run('xdotool', 'key', 'Next');
+  await onAir({ currentIndex: 1 });
+  desktop?.run('xdotool', 'key', 'Prior');
+  await onAir({ currentIndex: 0 });
+  await button('Collapse to mini player').click();
+});
 
 test('a service is driven by mouse and keys, also once its controls have crashed, and plays on under other screens', async () => {
   await controller.getByRole('button', { name: 'Return to full playback view' }).first().click();
