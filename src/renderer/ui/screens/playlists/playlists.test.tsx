@@ -171,17 +171,15 @@ it('selects by arrow, asks before Delete removes, and closes the panel with Esca
   expect(selected()).toBeNull();
 });
 
-it('leaves the space bar to a service that runs, whatever card was pressed', async () => {
+it('looks through the slides by arrow, and leaves the space bar to a service that runs', async () => {
   const view = await openSunday();
+  const card = (name: string) => view.getByRole('button', { name, exact: true });
   await userEvent.keyboard('{ArrowDown}');
-  const welcome = view.getByRole('button', { name: 'Welcome', exact: true });
-  await expect.element(welcome).toHaveFocus();
+  await expect.element(card('Welcome')).toHaveFocus();
   view.shell.getState().setServiceRunning(true);
-  await view.getByRole('button', { name: 'Psalm', exact: true }).click();
+  (document.activeElement as HTMLElement).blur();
   await userEvent.keyboard('{ArrowDown}');
-  await expect
-    .element(view.getByRole('button', { name: 'Notices', exact: true }))
-    .toHaveAttribute('aria-pressed', 'true');
+  await expect.element(card('Psalm')).toHaveAttribute('aria-pressed', 'true');
   expect(document.activeElement).toBe(document.body);
 });
 

@@ -19,7 +19,13 @@ afterEach(async () => {
 });
 
 async function present(state: Partial<PlaybackPublicState> = {}, answers: Answers = {}) {
-  const screen = await mountView(<Presenter />, {
+  const view = (
+    <>
+      <Presenter />
+      <button type="button">Another screen’s</button>
+    </>
+  );
+  const screen = await mountView(view, {
     shell: { view: 'playback' },
     answers: { ...SERVICE_ANSWERS, ...answers },
   });

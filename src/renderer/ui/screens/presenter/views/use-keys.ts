@@ -2,10 +2,11 @@ import { useEffect } from 'react';
 import { topmostDialog } from '../../../window/top/open-dialogs';
 import { pressKey } from '../state/keys';
 import type { PlaybackStore } from '../state/playback-store';
-import { isFullPlaybackActive } from '../state/selectors';
+import { isFullPlaybackActive, isSessionActive } from '../state/selectors';
 
 /** With what stands over it where it lies in another surface. */
 const MINI_PLAYER = '.qx-mini-player, .qx-mini-player-host';
+const PRESSED = 'button, [role="button"]';
 const TYPED_INTO = 'input, textarea, select, [contenteditable="true"]';
 
 /**
@@ -21,7 +22,7 @@ export function useKeys(store: PlaybackStore): void {
       if (dialog && !dialog.matches('.qx-more-controls')) return;
       const focused = target instanceof Element ? target : document.body;
       if (focused.closest(TYPED_INTO) || focused.closest('.qx-owns-keys')) return;
-      if ((key === ' ' || key === 'Enter') && focused.closest('button, [role="button"]')) return;
+      if ((key === ' ' || key === 'Enter') && focused.closest(PRESSED)) return;
       if (pressKey(store, key, event.repeat)) event.preventDefault();
     }
 
@@ -31,18 +32,22 @@ export function useKeys(store: PlaybackStore): void {
 }
 
 /**
- * The mouse never leaves the focus behind: a clicker's next press would work the control that it was last on. A list keeps it
- * until it has closed. What is reached by keyboard in the mini player keeps it; in the presenter, no key leads to a control.
+ * While a service runs, the mouse never leaves the focus behind: a clicker's next press, or the space bar, would work the
+ * control that it was last on. A list keeps it until it has closed. What is reached by keyboard on another screen or in the
+ * mini player keeps it; in the presenter, no key leads to a control.
  */
 export function useFocusGuard(store: PlaybackStore): void {
   useEffect(() => {
     const isFull = () => isFullPlaybackActive(store.getState());
 
     function focusIn({ target: control, relatedTarget: before }: FocusEvent): void {
-      if (!(control instanceof HTMLElement)) return;
+      if (!(control instanceof HTMLElement) || !isSessionActive(store.getState())) return;
       const place = control.closest(`.playback-presenter, ${MINI_PLAYER}, dialog, .qx-owns-keys`);
-      const isHere = place?.matches('.playback-presenter') && isFull();
-      if (isHere || (place?.matches(MINI_PLAYER) && control.matches(':active'))) giveBack(control, before);
+      if (place?.matches('.playback-presenter')) isFull() && giveBack(control, before);
+      else if (!control.matches(':active')) return;
+      else if (place?.matches(MINI_PLAYER)) giveBack(control, before);
+      // Another screen's field or slider is there to go on with by keyboard.
+      else if (!place && control.matches(PRESSED)) giveBack(control, null);
     }
 
     function keyDown(event: KeyboardEvent): void {

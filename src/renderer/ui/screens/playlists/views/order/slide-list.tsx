@@ -10,13 +10,12 @@ import {
   useSensors,
 } from '@dnd-kit/core';
 import { SortableContext, sortableKeyboardCoordinates, verticalListSortingStrategy } from '@dnd-kit/sortable';
-import { Fragment, type MouseEvent, useDeferredValue, useMemo } from 'react';
+import { Fragment, useDeferredValue, useMemo } from 'react';
 import { PLAYLIST_EDITOR_COPY } from '../../../../../../shared/customer-copy/playlists';
 import { runningOrder } from '../../../../../../shared/playlists/editor/running-order';
 import { cardTitle } from '../../../../../../shared/playlists/editor/slide-title';
 import { Button } from '../../../../kit/controls/button';
 import { Icon } from '../../../../kit/controls/icon';
-import { useShellStoreApi } from '../../../../window/shell-store';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
 import { usePlaylists, usePlaylistsStore } from '../../editor';
 import { liveIndicators } from '../../facts/live-indicators';
@@ -31,16 +30,8 @@ export function SlideList() {
   const isPicking = useOpenGap() !== null;
   const { cards } = runningOrder(slides);
   const hasSlides = cards.length > 0;
-  const shell = useShellStoreApi();
-  /** The space bar is the running service's, and would lift the card that the mouse has pressed last. */
-  function leaveKeys(event: MouseEvent): void {
-    if (!shell.getState().hasActivePlayback) return;
-    event.preventDefault();
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
-  }
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: nothing to press, it only keeps a press from taking the focus
-    <div className={`qx-order ${hasSlides ? '' : 'qx-order-empty'}`.trimEnd()} onMouseDown={leaveKeys}>
+    <div className={`qx-order ${hasSlides ? '' : 'qx-order-empty'}`.trimEnd()}>
       <StartStep hasSlides={hasSlides} />
       {hasSlides ? <Cards /> : isPicking ? <OpenPlace isAtEnd /> : <NoSlides />}
       <FinalStep hasSlides={hasSlides} />
