@@ -15,6 +15,8 @@ export function seamThreshold(endSec: number, fadeSec: number, marginSec = SEAM_
  */
 export function loopFadePlan(lapSec: number, configuredFadeSec: number): number {
   if (!Number.isFinite(configuredFadeSec) || configuredFadeSec <= 0) return 0;
-  const tooShort = lapSec <= 2 * configuredFadeSec + SEAM_MARGIN_SEC + FADE_SLACK_SEC;
-  return tooShort ? 0 : configuredFadeSec;
+  return configuredFadeSec >= loopFadeLimit(lapSec) ? 0 : configuredFadeSec;
 }
+
+/** A lap of this length crosses with the next in less than so many seconds, or not at all. */
+export const loopFadeLimit = (lapSec: number): number => (lapSec - SEAM_MARGIN_SEC - FADE_SLACK_SEC) / 2;

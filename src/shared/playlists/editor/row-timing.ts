@@ -1,5 +1,6 @@
 import { playbackRateOf } from '../../timing/key-tempo';
 import { resolvePolicy, type SlideTimingInput, songInput } from '../../timing/slide-timing';
+import type { SongSlideView } from '../playlist-rows';
 import type { SlideRow } from './slide-row';
 
 export type TimedRow = Pick<
@@ -33,6 +34,10 @@ export function slideTimingInput(row: TimedRow): SlideTimingInput {
     playbackRate: row.playback_rate,
   };
 }
+
+/** How long a song plays, at its tempo; 0 while it isn't on this computer. */
+export const songSeconds = ({ durationSec, tempoPercent }: SongSlideView): number =>
+  durationSec / playbackRateOf(tempoPercent);
 
 /** How long a film or a sound plays between its trims, at its tempo; 0 while its length isn't known. */
 export function effectiveMediaSeconds(row: TimedRow): number {

@@ -1,7 +1,8 @@
+import { loopFadePlan } from '../../../../../engine/media/loop-plan';
 import { BOOKEND_TITLES } from '../../../../../shared/customer-copy/running-order';
 import { imageFitIsOffered, imageFitLabel } from '../../../../../shared/playlists/editor/backdrop-display';
 import type { EditorFlags } from '../../../../../shared/playlists/editor/panel-gates';
-import { effectiveMediaSeconds } from '../../../../../shared/playlists/editor/row-timing';
+import { effectiveMediaSeconds, songSeconds } from '../../../../../shared/playlists/editor/row-timing';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
 import type { FactPill } from '../../../../../shared/playlists/editor/song-card';
 import { DEFAULT_HOLD_SECONDS } from '../../../../../shared/slides/default-timing';
@@ -14,8 +15,9 @@ import { keyLabel, tempoLabel } from '../../../../../shared/words/key-words';
 /** What a card leads with: what the slide is, how long it lasts, its key. */
 export function leadingPills(row: SlideRow): readonly FactPill[] {
   if (row.song) {
-    const { durationSec, key, keyOffset } = row.song;
-    const length = durationSec > 0 ? [content('stopwatch', durationWords(durationSec))] : [];
+    const { key, keyOffset } = row.song;
+    const seconds = songSeconds(row.song);
+    const length = seconds > 0 ? [content('stopwatch', durationWords(seconds))] : [];
     return [...length, ...keyPill(key, keyOffset)];
   }
   const isHeld = row.hold_until_advanced === 1;
@@ -63,7 +65,8 @@ export function settingPills(row: SlideRow, flags: EditorFlags): readonly FactPi
     row.end_time_seconds !== null && row.end_time_seconds > 0 && `End ${clockTime(row.end_time_seconds)}`,
   );
   add('note-sticky', Boolean(row.presenter_notes?.trim()) && 'Notes');
-  const seam = row.loop_crossfade_seconds;
+  const lapSec = (row.end_time_seconds ?? row.duration_seconds ?? Number.POSITIVE_INFINITY) - row.start_time_seconds;
+  const seam = loopFadePlan(lapSec, row.loop_crossfade_seconds);
   add('repeat', row.loop_media === 1 && (seam > 0 ? `Loop: ${seam}s crossfade` : 'Loop'));
   const isFitted = row.image_fit !== 'contain' && imageFitIsOffered(row.access_type);
   add('expand', isFitted && `Image: ${imageFitLabel(row.image_fit)}`);

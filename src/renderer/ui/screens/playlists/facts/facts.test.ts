@@ -31,6 +31,7 @@ it.each<[string, Slide]>([
     { media_type: 'audio', duration_seconds: 60, start_time_seconds: 15, music_key: 'G', key_offset: 2 },
   ],
   ['stopwatch 4m 2s, null Key: D', { slide_type: 'song', song: songView() }],
+  ['stopwatch 4m 28s, null Key: D', { slide_type: 'song', song: songView({ tempoPercent: -10 }) }],
   ['null Key: D', { slide_type: 'song', song: songView({ durationSec: 0 }) }],
 ])('leads with "%s"', (pills, slide) => {
   expect(
@@ -45,6 +46,7 @@ it.each<[string, Slide, object?]>([
     '80%, Start 0:10, End 1:00, Loop: 2s crossfade',
     { volume: 0.8, start_time_seconds: 10, end_time_seconds: 60, loop_media: 1, loop_crossfade_seconds: 2 },
   ],
+  ['Loop', { duration_seconds: 4, loop_media: 1, loop_crossfade_seconds: 2 }],
   [
     'Pre-service, Tempo +5%, Notes, Text',
     { service_role: 'pre', playback_rate: 1.05, presenter_notes: 'x', text_content: 'x' },

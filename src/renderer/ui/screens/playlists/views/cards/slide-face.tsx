@@ -7,7 +7,6 @@ import {
 import { ownPictureUrl, unmeasuredAudio, unpicturedVideo } from '../../../../../../shared/playlists/editor/slide-media';
 import type { SlideRow } from '../../../../../../shared/playlists/editor/slide-row';
 import { cardTitle } from '../../../../../../shared/playlists/editor/slide-title';
-import { DEFAULT_HOLD_SECONDS } from '../../../../../../shared/slides/default-timing';
 import { backgroundColourTitle } from '../../../../../../shared/slides/look/colour-presets';
 import { textOverlayOf } from '../../../../../../shared/slides/look/text-overlay';
 import { Icon } from '../../../../kit/controls/icon';
@@ -150,20 +149,20 @@ function useSoundBackdrop(row: SlideRow): BackdropDisplay | null {
     return audioBackgroundDisplay(row, read, backgroundColourTitle);
   }
   // Words alone stand on black.
-  return textOverlayOf(row) && WORDS_ALONE(row.frame_duration_seconds || DEFAULT_HOLD_SECONDS);
+  return textOverlayOf(row) && WORDS_ALONE;
 }
 
-const WORDS_ALONE = (seconds: number): BackdropDisplay => ({
+const WORDS_ALONE: BackdropDisplay = {
   title: { copy: 'Text' },
   subtitle: '',
   fill: '#000000',
   thumbnailUrl: null,
-  pillText: `${seconds}s`,
+  pillText: 'Background Colour',
   kind: 'color',
   objectFit: null,
   pills: [],
   missing: false,
-});
+};
 
 function BackdropSection({ row, backdrop }: { readonly row: SlideRow; readonly backdrop: BackdropDisplay }) {
   const overlay = textOverlayOf(row);

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { SlideRow } from '../../../../../../shared/playlists/editor/slide-row';
 import { slideRow } from '../../../../../../shared/testing/slide-rows';
+import { loopNotice } from './loop-notice';
 import { formFromSlide, type SlideForm } from './slide-form';
 import { changedColumns } from './slide-patch';
 import { formatSecondsToTime, resolveTrim, settledTrim, trimEndHint } from './trim';
@@ -52,6 +53,18 @@ it('tells where the end will be while it is typed', () => {
   expect([hint('0:20'), hint('4:00'), hint(''), hint('x'), hint('0:20', 200, 'at'), hint('1', null)]).toEqual([
     ...['Ends at 3:00', 'End must be after start', 'Plays to end', '', '', "Download to use 'from end'"],
   ]);
+});
+
+it('says when a loop is too short for its crossfade', () => {
+  const notice = (loopCrossfade: string, duration_seconds: number | null, end_time_seconds: number | null = null) => {
+    const row = slideRow({ id: 'film', duration_seconds, end_time_seconds });
+    return loopNotice({ ...formFromSlide(row), loopCrossfade }, row);
+  };
+  expect([notice('2', 60), notice('1.5', 4), notice('0', 4), notice('', 4), notice('2', null)]).toEqual(
+    Array(5).fill(null),
+  );
+  expect([notice('2', 4), notice('2', 60, 4)]).toEqual(Array(2).fill(expect.stringContaining('1.5s would fit')));
+  expect(notice('0.5', 1)).toMatch('too short to crossfade');
 });
 
 const FLAGS = { keyTempoPillsEnabled: true, splitTrackMixerEnabled: false, vocalControlsEnabled: true };

@@ -1,5 +1,7 @@
 import { NumberOption } from '../../../../kit/panel/number-option';
 import { PanelSection, SwitchField } from '../../../../kit/panel/panel';
+import { Spell } from '../../../../window/spelling/spelling';
+import { loopNotice } from '../../facts/form/loop-notice';
 import { useOpenSlide } from './open-slide';
 
 /** How long a still shows, and whether it waits for the operator. */
@@ -27,7 +29,8 @@ export function Timing() {
 }
 
 export function Loop() {
-  const { form, change } = useOpenSlide();
+  const { row, form, change } = useOpenSlide();
+  const notice = loopNotice(form, row);
   return (
     <PanelSection title="Loop">
       <SwitchField label="Loop media" checked={form.loopMedia} onChange={(loopMedia) => change({ loopMedia })} />
@@ -40,6 +43,11 @@ export function Loop() {
             value={form.loopCrossfade}
             onChange={(loopCrossfade) => change({ loopCrossfade })}
           />
+          {notice && (
+            <p className="qx-detail qx-tone-warning" role="status">
+              <Spell>{notice}</Spell>
+            </p>
+          )}
           <SwitchField
             label="Set total duration"
             checked={form.loopSetDuration}

@@ -1,3 +1,4 @@
+import { songSeconds } from '../../../../../../shared/playlists/editor/row-timing';
 import { songArrangementTitle } from '../../../../../../shared/playlists/editor/song-card';
 import type { SongSlideView } from '../../../../../../shared/playlists/playlist-rows';
 import { wordsOf } from '../../../../../../shared/words/wording';
@@ -32,7 +33,7 @@ function ArrangedSong({ song, title }: { readonly song: SongSlideView; readonly 
       title={'copy' in name ? spell(name.copy) : wordsOf(name)}
       songKey={song.key}
       keyOffset={song.keyOffset}
-      durationSec={song.durationSec}
+      durationSec={songSeconds(song)}
       playlistOnly={song.playlistOnly}
       poster={
         <ArrangementPoster
