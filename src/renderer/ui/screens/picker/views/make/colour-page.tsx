@@ -21,7 +21,6 @@ import { usePicker } from '../picker-context';
 import { PickerPage, TakeButton } from '../picker-page';
 import './colour.css';
 
-const USUAL_SECONDS = 30;
 const MOST_SECONDS = 300;
 
 /** A colour, and words on it. */
@@ -36,7 +35,7 @@ export function ColourPage({ withText }: { readonly withText: boolean }) {
   const [words, setWords] = useState(() =>
     withText && addsSlides ? sanitiseTextOverlay(readDraft('text-slide')) : NO_WORDS,
   );
-  const [seconds, setSeconds] = useState<string | null>(null);
+  const [seconds, setSeconds] = useState('');
   const text = allowsText ? textOverlayOf(words) : null;
   const { kind, colour } = shownFill(fill, inSlideshow, text !== null);
   const background = kind === 'none' ? null : colour;
@@ -62,7 +61,8 @@ export function ColourPage({ withText }: { readonly withText: boolean }) {
       {addsSlides && !inSlideshow && (
         <NumberOption
           label="Duration (seconds)"
-          value={seconds ?? String(USUAL_SECONDS)}
+          help="Left empty, the slide stays on screen until you advance"
+          value={seconds}
           onChange={setSeconds}
           min={1}
           max={MOST_SECONDS}
@@ -73,8 +73,8 @@ export function ColourPage({ withText }: { readonly withText: boolean }) {
 }
 
 /** As typed, held to what the field offers; null for nothing. */
-function secondsOf(typed: string | null): number | null {
-  const seconds = Number.parseFloat(typed ?? '');
+function secondsOf(typed: string): number | null {
+  const seconds = Number.parseFloat(typed);
   return seconds > 0 ? Math.min(MOST_SECONDS, Math.max(1, seconds)) : null;
 }
 
