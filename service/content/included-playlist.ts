@@ -17,10 +17,10 @@ export const sundayService: IncludedPlaylist = {
     slides: [
       ...slideshow('pre', 'all', ['arches', 'meadow']),
       { slide_type: 'media', file_reference: stock(countdowns[0]) },
-      { slide_type: 'background', background_color: '#205ca0', text_content: 'Good morning, and welcome' },
+      { slide_type: 'background', background_color: '#4A5568', text_content: 'Good morning, and welcome' },
       song('coats-by-the-door'),
       song('lanterns-on-the-hill'),
-      { slide_type: 'background', background_color: '#14233f', text_content: 'Let us pray', hold_until_advanced: true },
+      { slide_type: 'background', background_color: '#1A1A2E', text_content: 'Let us pray', hold_until_advanced: true },
       song('good-to-be-here'),
       ...slideshow('post', 'upbeat', ['blossom']),
     ].map((slide, position) => ({ position, ...slide })),
@@ -72,7 +72,7 @@ function stock(item: StockItem | undefined): object | null {
 
 /** A song from beginning to end, as it was recorded. */
 function song(slug: Slug): object {
-  const sections = SCORES[slug].sections.filter(({ type }) => type !== 'start' && type !== 'end');
+  const sections = SCORES[slug].sections.filter(({ type }) => type !== 'start');
   const items = sections.map(({ id }) => ({ id: uuidOf(`${slug} ${id}`), sectionId: id, padAfter: false }));
   const file = packIdOf(slug);
   const name = slug.replaceAll('-', '_');
