@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { createReadStream } from 'node:fs';
 import { createServer } from 'node:http';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { chromium } from 'playwright-core';
 import { launchSignedIn } from '../e2e/support/application/signed-in';
 import { addOwnMedia, readOwnMedia } from '../e2e/support/content/own-media';
@@ -11,11 +12,14 @@ import { findBrowser } from '../src/desktop/browser/program';
 import { median } from './support/open-shell';
 
 // From the press on a long playlist until its first cards are painted with their pictures, against a bare page with as many
-// rows and the same pictures, opened in the browser alone. Then the frames a second while a card is dragged through that list.
+// rows and the same pictures, opened in the browser alone, and beside it a short playlist. Then the frames a second while a
+// card is dragged through the long list, and how fast that runs past the card at the list's edge.
 const SLIDES = 300;
+const FEW_SLIDES = 30;
 const PICTURES = 30;
 const ROUNDS = 15;
 const DRAG_STEPS = 240;
+const SCROLL_MS = 1500;
 
 const application = await launchSignedIn();
 const { controller, profile } = application;
@@ -30,9 +34,11 @@ storeRows(profile, (repositories) => {
   const { playlists } = repositories;
   playlists.create({ title: 'Empty' });
   const fileIds = files.flatMap((file) => (file ? [addOwnMedia(repositories, file)] : []));
-  playlists.addSlides(playlists.create({ title: 'Long' }).id, (add) => {
-    for (let slide = 0; slide < SLIDES; slide += 1) add({ fileId: fileIds[slide % PICTURES] ?? null });
-  });
+  for (const [title, slides] of Object.entries({ Long: SLIDES, Short: FEW_SLIDES })) {
+    playlists.addSlides(playlists.create({ title }).id, (add) => {
+      for (let slide = 0; slide < slides; slide += 1) add({ fileId: fileIds[slide % PICTURES] ?? null });
+    });
+  }
 });
 
 /** Runs in the page, at the end of its press or of its own loading. */
@@ -70,21 +76,24 @@ const press = (title: string) =>
   `[...document.querySelectorAll('button')].find((one) => one.innerText.startsWith('${title}')).click()`;
 const cards = controller.locator('[data-slide-id]');
 
-async function openPlaylist(): Promise<number> {
+async function openPlaylist(title: 'Long' | 'Short'): Promise<number> {
   await controller.evaluate(press('Empty'));
   await cards.first().waitFor({ state: 'detached' });
   const [pressedMs, paintedMs] = await controller.evaluate<number[]>(
-    `Promise.all([performance.now(), ${press('Long')}, ${untilPainted}]).then(([from, , to]) => [from, to])`,
+    `Promise.all([performance.now(), ${press(title)}, ${untilPainted}]).then(([from, , to]) => [from, to])`,
   );
   return (paintedMs ?? 0) - (pressedMs ?? 0);
 }
 
 await controller.getByRole('button', { name: 'Playlists', exact: true }).click();
-const rounds: { editor: number; bare: number }[] = [];
-for (let round = 0; round <= ROUNDS; round += 1) rounds.push({ editor: await openPlaylist(), bare: await openBare() });
+const rounds: { editor: number; short: number; bare: number }[] = [];
+for (let round = 0; round <= ROUNDS; round += 1) {
+  rounds.push({ short: await openPlaylist('Short'), editor: await openPlaylist('Long'), bare: await openBare() });
+}
 // The first one only warms up.
 const measured = rounds.slice(1);
 const editor = median(measured.map((round) => round.editor));
+const short = median(measured.map((round) => round.short));
 const bare = median(measured.map((round) => round.bare));
 
 const { x = 0, y = 0 } = (await cards.first().boundingBox()) ?? {};
@@ -98,10 +107,19 @@ for (let step = 0; step < DRAG_STEPS; step += 1) {
 }
 await controller.locator('.qx-order-card.dragging').waitFor();
 const [, ...frames] = await controller.evaluate<number[]>('framesAt');
+
+const scrolled = () => controller.locator('.qx-order-scroll').evaluate(({ scrollTop }) => scrollTop);
+const edge = await controller.evaluate<number>('innerHeight - 12');
+await controller.mouse.move(x + 80, edge);
+await pause(300);
+const from = await scrolled();
+await pause(SCROLL_MS);
+const speed = ((await scrolled()) - from) / (SCROLL_MS / 1000);
 await controller.mouse.up();
 const seconds = ((frames.at(-1) ?? 0) - (frames[0] ?? 0)) / 1000;
 console.log(
-  `editor ${editor.toFixed(0)} ms, bare ${bare.toFixed(0)} ms; dragging ${(frames.length / seconds).toFixed(0)} frames a second`,
+  `editor ${editor.toFixed(0)} ms, with ${FEW_SLIDES} slides ${short.toFixed(0)} ms, bare ${bare.toFixed(0)} ms; ` +
+    `dragging ${(frames.length / seconds).toFixed(0)} frames and, at the edge, ${speed.toFixed(0)} px a second`,
 );
 console.log(`editor ratio ${(editor / bare).toFixed(2)}`);
 await application.stop();

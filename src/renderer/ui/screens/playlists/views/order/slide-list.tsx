@@ -16,6 +16,7 @@ import { runningOrder } from '../../../../../../shared/playlists/editor/running-
 import { cardTitle } from '../../../../../../shared/playlists/editor/slide-title';
 import { Button } from '../../../../kit/controls/button';
 import { Icon } from '../../../../kit/controls/icon';
+import { DRAG_AFTER_PX, DRAG_SCROLL } from '../../../../kit/dragging';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
 import { usePlaylists, usePlaylistsStore } from '../../editor';
 import { liveIndicators } from '../../facts/live-indicators';
@@ -39,8 +40,6 @@ export function SlideList() {
   );
 }
 
-/** A press is a press until the pointer has moved so far. */
-const DRAG_AFTER_PX = 4;
 const LIFT = ['Space'];
 /** More than a window shows: these are painted first, and a long playlist's others right after. */
 const PAINTED_FIRST = 16;
@@ -76,6 +75,7 @@ function Cards() {
   return (
     <DndContext
       sensors={sensors}
+      autoScroll={DRAG_SCROLL}
       collisionDetection={closestCenter}
       accessibility={{ announcements }}
       onDragStart={() => store.setReordering(true)}

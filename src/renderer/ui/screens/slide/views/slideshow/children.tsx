@@ -17,6 +17,7 @@ import type { SlideRow as SlideRecord } from '../../../../../../shared/playlists
 import { childLabel } from '../../../../../../shared/playlists/editor/slide-title';
 import { slideshowHasBed } from '../../../../../../shared/slides/slideshow/healed-settings';
 import { Icon } from '../../../../kit/controls/icon';
+import { DRAG_AFTER_PX, DRAG_SCROLL } from '../../../../kit/dragging';
 import { DashedAddButton, PanelSection } from '../../../../kit/panel/panel';
 import { SlideRow } from '../../../../kit/rows/slide-row';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
@@ -24,9 +25,6 @@ import { usePlaylists, usePlaylistsStore } from '../../../playlists/editor';
 import { childLine, childThumb } from '../../facts/slideshow/child-row';
 import { useSlideStore } from '../../state/slide-store';
 import { useOpenSlideshow } from './open-slideshow';
-
-/** A press is a press until the pointer has moved so far. */
-const DRAG_AFTER_PX = 4;
 
 /** The slides of a slideshow: each can be opened, moved and taken out. */
 export function Children() {
@@ -47,7 +45,7 @@ export function Children() {
   return (
     <PanelSection title="Slides">
       {children.length > 0 ? (
-        <DndContext sensors={sensors} collisionDetection={closestCenter} onDragEnd={drop}>
+        <DndContext sensors={sensors} autoScroll={DRAG_SCROLL} collisionDetection={closestCenter} onDragEnd={drop}>
           <SortableContext items={ids} strategy={verticalListSortingStrategy}>
             <div className="qx-rows">
               {children.map((child) => (

@@ -11,6 +11,7 @@ import {
 import { useEffect, useMemo, useState } from 'react';
 import { recordedOrder } from '../../../../../../shared/songs/arrangement/recorded-order';
 import type { SlotItem } from '../../../../../../shared/songs/slide/song-slot';
+import { DRAG_AFTER_PX } from '../../../../kit/dragging';
 import { afterDrag, type DragId, type DropMarker, isFromPalette, LIST_END, PALETTE } from '../../facts/order/drags';
 import { paletteSections } from '../../facts/order/section-rows';
 import { fixedCountOf } from '../../facts/song-on-air';
@@ -22,9 +23,6 @@ import { alongTheOrder, findPlace, isOnLowerHalf, underPointer } from './find-pl
 import { OrderList } from './order-list';
 import { SectionsList } from './sections-list';
 import './song-order.css';
-
-/** A press is a press until the pointer has moved so far. */
-const DRAG_AFTER_PX = 4;
 
 /** What the song is made of, and the order that it is played in: one is dragged into the other. */
 export function SongOrder() {
