@@ -13,7 +13,7 @@ import { Spell } from '../../window/spelling/spelling';
 import { readThenFollow } from '../../window/tools/read-then-follow';
 import { useLatest } from '../../window/tools/use-latest';
 import { type OpenedSong, openSong } from './state/doors';
-import { createEditorPreview } from './state/editor-preview';
+import { createEditorPreview } from './state/preview/editor-preview';
 import { createSongEdit } from './state/song-edit';
 import { ArrangementEditor } from './views/arrangement-editor';
 import { DisplayEditor } from './views/display-editor';

@@ -3,7 +3,8 @@ import { useStore } from 'zustand';
 import type { OneSlideStartAnswer } from '../../../../../shared/ipc/playback';
 import type { SongEditorOpening } from '../../../../../shared/ipc/songs';
 import type { ArrangementContent } from '../../../../../shared/songs/slide/song-slot';
-import type { EditorPreview, PreviewState } from '../state/editor-preview';
+import type { EditorPreview } from '../state/preview/editor-preview';
+import type { PreviewState } from '../state/preview/song-on-stage';
 import type { SongEdit, SongEditState } from '../state/song-edit';
 
 /** One opening of the editor, as its views share it. */

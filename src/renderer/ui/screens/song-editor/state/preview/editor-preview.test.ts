@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { createEmitter } from '../../../../../engine/players/emitter';
-import type { EngineEvents } from '../../../../../engine/slide-engine/engine-events';
-import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
-import type { SongOrder } from '../../../../../shared/playback/song-on-air';
-import { fullBandSong } from '../../../../../shared/songs/package/fixtures/full-band';
-import { naturalContent } from '../../../../../shared/songs/slide/natural-content';
-import type { ArrangementContent, SlotItem } from '../../../../../shared/songs/slide/song-slot';
-import { exampleSongSlide } from '../../../testing/example-song';
-import { createPreviewGate } from '../../../window/previews/preview-gate';
+import { createEmitter } from '../../../../../../engine/players/emitter';
+import type { EngineEvents } from '../../../../../../engine/slide-engine/engine-events';
+import type { PreparedSlide } from '../../../../../../shared/playback/prepared-slide';
+import type { SongOrder } from '../../../../../../shared/playback/song-on-air';
+import { fullBandSong } from '../../../../../../shared/songs/package/fixtures/full-band';
+import { naturalContent } from '../../../../../../shared/songs/slide/natural-content';
+import type { ArrangementContent, SlotItem } from '../../../../../../shared/songs/slide/song-slot';
+import { exampleSongSlide } from '../../../../testing/example-song';
+import { createPreviewGate } from '../../../../window/previews/preview-gate';
 import { createEditorPreview } from './editor-preview';
 import type { EditorPreviewEngine } from './engine-seat';
 

@@ -1,7 +1,9 @@
-import type { SlideEngine } from '../../../../../engine/slide-engine/slide-engine';
+import type { SlideEngine } from '../../../../../../engine/slide-engine/slide-engine';
+
+export type PreviewEngine = Pick<SlideEngine, 'load' | 'play' | 'pause' | 'seek' | 'time' | 'on' | 'song'>;
 
 export interface EditorPreviewEngine {
-  readonly engine: Pick<SlideEngine, 'load' | 'play' | 'pause' | 'seek' | 'time' | 'on' | 'song'>;
+  readonly engine: PreviewEngine;
   close(): void;
 }
 

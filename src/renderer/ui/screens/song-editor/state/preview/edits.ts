@@ -1,0 +1,85 @@
+import type { PreparedSlide } from '../../../../../../shared/playback/prepared-slide';
+import type { ArrangementContent } from '../../../../../../shared/songs/slide/song-slot';
+import { sameList } from '../../../../../../shared/values/lists/same-list';
+import { itemIdsOf, padOf } from '../../facts/preview/prepared-song';
+import type { SongOnStage } from './song-on-stage';
+
+/** Null when the edit can't be had as a slide. */
+export type PrepareEdit = (edit: ArrangementContent) => Promise<PreparedSlide | null>;
+
+/** The edit on its way to the stage: an open song takes it as soon as the hand rests. */
+export interface Edits {
+  /** Null before the first edit. */
+  readonly latest: ArrangementContent | null;
+  /** Counts all that the song has yet to take. */
+  readonly news: number;
+  change(content: ArrangementContent): void;
+  /** As it would play now. */
+  prepare(edit: ArrangementContent): Promise<PreparedSlide | null>;
+  /** The open song plays on with what has been edited meanwhile. */
+  take(): Promise<void>;
+  takeOnceAtRest(): void;
+  /** Nobody waits for the hand to rest any more. */
+  drop(): void;
+}
+
+/** A fader under the hand is heard once it rests, and not at each step. */
+const EDIT_RESTS_MS = 150;
+
+export function createEdits(song: SongOnStage, prepareEdit: PrepareEdit): Edits {
+  const { getState } = song.state;
+  let latest: ArrangementContent | null = null;
+  let news = 0;
+  let resting: ReturnType<typeof setTimeout> | undefined;
+
+  const prepare: Edits['prepare'] = (edit) => prepareEdit(edit).catch(() => null);
+
+  async function take(): Promise<void> {
+    const { engine } = song;
+    const { status } = getState();
+    if (!engine || !latest || status === 'off' || status === 'starting') return;
+    const isWanted = song.ask();
+    const next = await prepare(latest);
+    if (!next || !isWanted()) return;
+    const before = song.slide;
+    song.slide = next;
+    const playing = engine.song.applyContent(next);
+    const { download, display } = next.song ?? {};
+    // The next play opens a mix that has landed meanwhile.
+    if (download && download.mixes.hasFull !== before?.song?.download?.mixes.hasFull) {
+      engine.song.takeMixes(download.fileId, download.mixes);
+    }
+    const isReordered = !sameList(itemIdsOf(before), itemIdsOf(next));
+    song.set({ order: playing?.order ?? (isReordered ? null : getState().order), ...padOf(next) });
+    song.readClock();
+    keepPick(display?.linesPerPage === before?.song?.display.linesPerPage);
+  }
+
+  /** A picked page stays up through an edit, else its section's first one. */
+  function keepPick(isPagedAlike: boolean): void {
+    const { pick, planSec } = getState();
+    if (!pick || (isPagedAlike && song.showPage(pick, pick.index)) || song.showPage(pick, 0)) return;
+    song.seek(planSec);
+    song.set({ pick: null });
+  }
+
+  return {
+    get latest() {
+      return latest;
+    },
+    get news() {
+      return news;
+    },
+    change(content) {
+      latest = content;
+    },
+    prepare,
+    take,
+    takeOnceAtRest() {
+      news += 1;
+      clearTimeout(resting);
+      resting = setTimeout(() => void take(), EDIT_RESTS_MS);
+    },
+    drop: () => clearTimeout(resting),
+  };
+}
