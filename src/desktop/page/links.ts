@@ -29,7 +29,7 @@ export function askBeforeLeaving(transport: Transport): void {
   });
 
   // A file dropped where nobody takes it would replace the page. Text belongs into whatever field it is dropped on.
-  for (const type of ['dragover', 'drop'] as const) {
+  for (const type of ['dragenter', 'dragover', 'drop'] as const) {
     addEventListener(type, (event) => {
       if (event.defaultPrevented || !event.dataTransfer?.types.includes('Files')) return;
       event.preventDefault();

@@ -11,14 +11,12 @@ import { keepKeyboardPlace } from '../../window/top/keyboard-place';
 import { leaveDialogs } from '../../window/top/open-dialogs';
 import { createAudioWarmup } from './audio-warmup';
 import { guardDoublePresses } from './double-press-guard';
-import { installFileDropGuard } from './file-drop-guard';
 
 /** Starts what the whole window needs, and tells the frame's store what the main process tells. */
 export function useShellApiBridge(): void {
   const api = useShellApi();
   const store = useShellStoreApi();
   useEffect(() => {
-    installFileDropGuard();
     const warmup = createAudioWarmup({ log: createRendererLog(api) });
     // The first frame doesn't wait for it.
     const arming = requestIdleCallback(warmup.arm);

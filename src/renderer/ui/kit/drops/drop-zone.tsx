@@ -19,6 +19,7 @@ export function DropZone({ noun, text, busyTitle, onDrop, children }: DropZonePr
   const [over, setOver] = useState<number | null>(null);
   const [isBusy, setIsBusy] = useState(false);
 
+  /** Also of what has only just come: a quick hand lets go before it is held over anything. */
   function hover(event: DragEvent): void {
     if (!hasFiles(event)) return;
     event.preventDefault();
@@ -45,7 +46,13 @@ export function DropZone({ noun, text, busyTitle, onDrop, children }: DropZonePr
   const title = over ? `Add ${counted(over, noun)}` : `Add ${noun}s`;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a button chooses files too, for the keyboard and screen readers
-    <div className="qx-drop-zone" onDragOver={hover} onDragLeave={leave} onDrop={(event) => void drop(event)}>
+    <div
+      className="qx-drop-zone"
+      onDragEnter={hover}
+      onDragOver={hover}
+      onDragLeave={leave}
+      onDrop={(event) => void drop(event)}
+    >
       {children}
       {(isBusy || over !== null) && (
         <div className="qx-drop-over" aria-hidden="true">
