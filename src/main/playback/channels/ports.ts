@@ -18,7 +18,6 @@ export interface PlaybackChannelPorts {
   readonly song: SongControls;
   readonly liveEdit: PendingEdits;
   readonly bedTracks: GroupBedTracks;
-  readonly padAtEnd: PadNews;
   /** The slide as the queue would hold it: expanded alone, without its connector. */
   readonly asQueued: (slide: PreparedSlide) => PreparedSlide;
   readonly push: Push;
@@ -56,8 +55,6 @@ export interface SongControls {
   setCapo(slideId: string, fret: unknown): void;
   resetLive(slideId: string): void;
 
-  /** A file was downloaded, maybe the pad that a queued song lacks. */
-  padLanded(): void;
   missingPadKeys(): readonly string[];
 }
 
@@ -78,11 +75,6 @@ export type PreparesPlaylist = (playlistId: string) => PreparedPlaylist | null;
 export interface GroupBedTracks {
   /** Null for the slideshow on screen. */
   refresh(groupId: string | null): { readonly refreshed: boolean; readonly count?: number };
-}
-
-export interface PadNews {
-  /** A file was downloaded, maybe the pad that the slide on air lacks at its end. */
-  fileLanded(): void;
 }
 
 export interface OutputInView {

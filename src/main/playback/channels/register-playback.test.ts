@@ -242,24 +242,3 @@ it('answers edits of the playlist on air', () => {
   expect(ask('playback:revert-to-snapshot')).toEqual({ success: false, error: 'Revert failed' });
   expect(logged()).toMatchObject([{ name: 'playback.ipc.revert-failed', payload: { reason: 'disk I/O error' } }]);
 });
-
-it('brings what has just been downloaded into the service', () => {
-  const heard: string[] = [];
-  const { land, log, session } = createChannelRig({
-    alsoPush: (channel) => void (channel === 'playback:backdrop-landed' && heard.push('backdrop')),
-    features: {
-      bedTracks: { refresh: () => ({ refreshed: true, count: 3 }) },
-      padAtEnd: { fileLanded: () => void heard.push('pad at end') },
-      song: { padLanded: () => void heard.push('pad') },
-    },
-  });
-  const audioBackdrop = { kind: 'image', fileId: 'track', mediaUrl: 'qxmedia://play/track', fit: 'cover' } as const;
-  session.start(playlistOf([film('sound', { audioBackdrop })]));
-  land('track');
-  expect(heard).toEqual(['pad at end', 'pad', 'backdrop']);
-  expect(log.lines).toContainEqual({
-    level: 'event',
-    name: 'playback.bed.refreshed-on-download',
-    payload: { fileId: 'track', count: 3 },
-  });
-});

@@ -10,19 +10,11 @@ import { createSongControls } from './songs/song-controls';
 import { createStarts } from './starts/starts';
 import { createTransport, createTransportVerbs } from './transport';
 
-/** What a running service takes up of what was downloaded meanwhile. */
-export interface DownloadsInService {
-  /** A track of service music is here. */
-  takeServiceMusic(fileId: string): void;
-  /** Any file is here: a pad, a backdrop. */
-  takeFile(fileId: string): void;
-}
-
 /**
  * Opens the session to the windows: every request and report of playback. What fails is answered, never thrown at a
  * window.
  */
-export function registerPlaybackIpc(ports: PlaybackChannelPorts): DownloadsInService {
+export function registerPlaybackIpc(ports: PlaybackChannelPorts): void {
   const { ipc } = ports;
   const verbs = createTransportVerbs(ports);
   const songs = createQueuedSongs(ports);
@@ -35,16 +27,4 @@ export function registerPlaybackIpc(ports: PlaybackChannelPorts): DownloadsInSer
     ...createLiveEdits(ports),
   });
   register(ipc, reports, createWindowReports(ports, verbs));
-  const { session, song, padAtEnd, bedTracks, log } = ports;
-  return {
-    takeServiceMusic(fileId) {
-      const { refreshed, count = 0 } = bedTracks.refresh(null);
-      if (refreshed) log.event('playback.bed.refreshed-on-download', { fileId, count });
-    },
-    takeFile(fileId) {
-      padAtEnd.fileLanded();
-      song.padLanded();
-      session.backdropLanded(fileId);
-    },
-  };
 }

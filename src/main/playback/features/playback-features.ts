@@ -1,5 +1,5 @@
 import type { PreparedSlide, PreparedSongDownload } from '../../../shared/playback/prepared-slide';
-import type { GroupBedTracks, PadNews, PendingEdits, SongControls } from '../channels/ports';
+import type { GroupBedTracks, PendingEdits, SongControls } from '../channels/ports';
 import type { LiveEdit, PadAtEnd, PlayReports, SessionFeatures, SongOnAir } from '../session/ports/features';
 
 /**
@@ -25,6 +25,13 @@ export interface SongChanges {
   takeSave(slideId: string, read: () => SavedSongSlide | null, options?: { readonly heard?: boolean }): void;
   /** A package has other mixes now. */
   takeMixes(packageFileId: string, mixes: PreparedSongDownload['mixes']): void;
+  /** A file was downloaded, maybe the pad that a queued song lacks. */
+  padLanded(): void;
+}
+
+export interface PadNews {
+  /** A file was downloaded, maybe the pad that the slide on air lacks at its end. */
+  fileLanded(): void;
 }
 
 /** The slide prepared again from what is stored, and that itself. */

@@ -19,7 +19,7 @@ export function createChannelRig({ loader, arrangements, playedFromDownloads, ..
   /** What the channels had done beside the session. */
   const done: string[] = [];
 
-  const { takeServiceMusic, takeFile } = registerPlaybackIpc({
+  registerPlaybackIpc({
     ipc: { handle: claim, on: claim, handleSync: claim },
     session: rig.session,
     ...rig.features,
@@ -54,10 +54,6 @@ export function createChannelRig({ loader, arrangements, playedFromDownloads, ..
     ...rig,
     ask: (channel: string, ...args: unknown[]) => answers.get(channel)?.(...args),
     channels: () => [...answers.keys()],
-    land(fileId: string) {
-      takeServiceMusic(fileId);
-      takeFile(fileId);
-    },
     /** What was pushed past the session. */
     pushed,
     done: () => done.splice(0),

@@ -84,11 +84,9 @@ export function composeAfterReady(launch: Launch): Modules {
   const playlistGround = composePlaylistGround(launch, { ...held, shapes: cloud.shapes }, (change) =>
     playlists.pads.onSlidesChanged(change),
   );
-  const songs = composeSongs(launch, { ...held, playback, store, playlistGround }, (...landed) =>
-    songLanded(...landed),
-  );
+  const songs = composeSongs(launch, { ...held, playback, store, playlistGround });
   const playlists = composePlaylists(launch, { ...held, playback, cloud, playlistGround, songs });
-  const songLanded = composeLandedFiles(launch, { downloads, playback, cloud, songs, playlists });
+  composeLandedFiles(launch, { downloads, playback, cloud, songs, playlists });
   composeAccount(launch, { ...held, playback, cloud });
   const running = { updates, database, downloads, playback, myMedia, playlists, songs };
   catchUpOnline(launch, running);

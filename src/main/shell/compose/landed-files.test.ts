@@ -7,7 +7,7 @@ it('tells every area of a downloaded file, in order and though one of them fails
   const downloads = openDownloads();
   const told: string[] = [];
   const hears = (who: string) => (fileId: string) => void told.push(`${who}: ${fileId}`);
-  const songLanded = composeLandedFiles(downloads, {
+  composeLandedFiles(downloads, {
     downloads,
     playback: { takeServiceMusic: hears('service music'), takeFile: hears('service') },
     cloud: {
@@ -17,9 +17,9 @@ it('tells every area of a downloaded file, in order and though one of them fails
     },
     songs: {
       fullMixes: { fileLanded: hears('full mixes'), songLanded: hears('full mixes of the song') },
-      arrive: (fileId, landing) => {
+      arrive(fileId) {
         told.push(`arrival: ${fileId}`);
-        songLanded('grace', fileId, landing);
+        return 'grace';
       },
       convert: hears('conversion'),
     },

@@ -1,8 +1,7 @@
 import { reasonOf } from '../../../shared/log';
 import type { DownloadManager } from '../../downloads/manager';
-import type { DownloadsInService } from '../../playback/channels/register-playback';
+import type { DownloadsInService } from '../../playback/features/downloads-in-service';
 import type { PadQueue } from '../../playlists/pads/pad-queue';
-import type { SongArrivalPorts } from '../../songs/arrivals/song-arrivals';
 import type { Launch } from './application/before-ready';
 import type { ComposedCloud } from './playlists/cloud';
 import type { ComposedFullMixes } from './songs/full-mixes';
@@ -19,22 +18,27 @@ export interface ConcernedAreas {
   readonly playlists: { readonly pads: Pick<PadQueue, 'onSongLanded'> };
 }
 
-/** All that a downloaded file sets off: in this order, each of it also when another fails. Answers the same for a song. */
+/** All that a downloaded file sets off: in this order, each of it also when another fails. */
 export function composeLandedFiles(
   { log }: Pick<Launch, 'log'>,
   { downloads, playback, cloud, songs, playlists }: ConcernedAreas,
-): SongArrivalPorts['landed'] {
+): void {
   const { onServiceFileComplete, onFileComplete } = downloads.manager;
   onServiceFileComplete(playback.takeServiceMusic);
   onFileComplete(playback.takeFile);
   onFileComplete(cloud.mendSlidesPlaying);
   onFileComplete(songs.fullMixes.fileLanded);
+  onFileComplete((fileId, landing) => {
+    const songId = songs.arrive(fileId);
+    if (songId === null) return;
+    afterLanding(() => playlists.pads.onSongLanded(songId));
+    afterLanding(() => songs.fullMixes.songLanded(songId, fileId, landing));
+  });
   // The song's first arrangement is there before its slides are.
-  onFileComplete(songs.arrive);
   onFileComplete(songs.convert);
 
-  /** In a turn of its own, once the landing is over. */
-  const later = (run: () => void) =>
+  /** In a turn of its own. */
+  function afterLanding(run: () => void): void {
     setImmediate(() => {
       try {
         run();
@@ -42,8 +46,5 @@ export function composeLandedFiles(
         log.error('downloads.listener.failed', { channel: 'song-landed', reason: reasonOf(failure) });
       }
     });
-  return (songId, packageFileId, landing) => {
-    later(() => playlists.pads.onSongLanded(songId));
-    later(() => songs.fullMixes.songLanded(songId, packageFileId, landing));
-  };
+  }
 }

@@ -15,7 +15,6 @@ function arriving({ stems, inService = false, isOffline = false }: Circumstances
   if (stems) rig.addFile('stems', 'multitrack-stems', { filename: 'harbour-full.zip', needsRefresh: 1, ...stems });
   const queued: unknown[] = [];
   const refetched: string[] = [];
-  const landed: unknown[] = [];
   const arrive = createSongArrivals({
     ...rig,
     made: createMadeArrangements(rig),
@@ -29,26 +28,18 @@ function arriving({ stems, inService = false, isOffline = false }: Circumstances
       return { success: true };
     },
     isServiceActive: () => inService,
-    landed: (...told) => landed.push(told),
   });
-  return { rig, arrive, queued, refetched, landed };
+  return { rig, arrive, queued, refetched };
 }
-const landing = { replacedHeldCopy: false };
 
-it('gives a song its first arrangement and its background, and tells that it is here', async () => {
-  const { rig, arrive, queued, refetched, landed } = arriving();
+it('gives a song its first arrangement and its background, and answers which it is', async () => {
+  const { rig, arrive, queued, refetched } = arriving();
   rig.files.update(rig.packs.harbour, { variantTitle: 'Live Version' });
-  arrive(rig.packs.harbour, landing);
+  expect(arrive(rig.packs.harbour)).toBe('morning-harbour');
   await new Promise(setImmediate);
   expect(rig.arrangements.forSong('morning-harbour').map(({ name }) => name)).toEqual(['Live Version']);
-  expect([queued, refetched, landed]).toEqual([
-    ['stock-sunrise'],
-    [],
-    [['morning-harbour', rig.packs.harbour, landing]],
-  ]);
-  arrive(rig.addFile('film', 'video'), landing);
-  arrive('gone', landing);
-  expect(landed).toHaveLength(1);
+  expect([queued, refetched]).toEqual([['stock-sunrise'], []]);
+  expect([arrive(rig.addFile('film', 'video')), arrive('gone')]).toEqual([null, null]);
 });
 
 it.each<[Partial<FileRow>, boolean, string[]]>([
@@ -58,18 +49,17 @@ it.each<[Partial<FileRow>, boolean, string[]]>([
   [{ status: 'failed' }, false, []],
 ])('fetches stems again that were replaced: %j, in a service: %s', (stems, inService, expected) => {
   const { rig, arrive, refetched } = arriving({ stems, inService });
-  arrive(rig.packs.harbour, landing);
+  arrive(rig.packs.harbour);
   expect(refetched).toEqual(expected);
 });
 
 it('goes on with the landing when a step of it fails', async () => {
-  const { rig, arrive, landed } = arriving({ isOffline: true });
+  const { rig, arrive } = arriving({ isOffline: true });
   rig.arrangements.ensureFirst = () => {
     throw new Error('disk full');
   };
-  arrive(rig.packs.harbour, landing);
+  expect(arrive(rig.packs.harbour)).toBe('morning-harbour');
   await new Promise(setImmediate);
-  expect(landed).toHaveLength(1);
   expect(rig.log.lines.map(({ name }) => name)).toEqual([
     'songs.first-arrangement.failed',
     'songs.background.queue-failed',

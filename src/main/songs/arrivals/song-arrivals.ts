@@ -9,12 +9,6 @@ import type { MadeArrangements } from '../arrangements/made-arrangements';
 import { isHere, isSongPackage, stemsOf } from '../library/song-files';
 import type { SongLibrary } from '../library/song-library';
 
-/** How a download landed. */
-export interface Landing {
-  /** It took the place of a copy that was here. */
-  readonly replacedHeldCopy: boolean;
-}
-
 export interface SongArrivalPorts {
   readonly files: Pick<FileRepository, 'getById' | 'getByVariant'>;
   readonly library: Pick<SongLibrary, 'landedSong'>;
@@ -25,14 +19,12 @@ export interface SongArrivalPorts {
   /** Fetches a file that is here once more. */
   readonly refetch: (fileId: string) => Result;
   readonly isServiceActive: () => boolean;
-  /** Tells whoever waits for the song, once the landing is over. */
-  readonly landed: (songId: string, packageFileId: string, landing: Landing) => void;
   readonly log: Log;
 }
 
-/** What a song needs once its package is here. Any other download is passed over, and nothing here fails. */
-export function createSongArrivals(ports: SongArrivalPorts): (fileId: string, landing: Landing) => void {
-  const { files, library, made, loadStock, queueStockDownload, refetch, isServiceActive, landed, log } = ports;
+/** Sees to what a song needs once its package is here, and answers the song; null for any other download. Never fails. */
+export function createSongArrivals(ports: SongArrivalPorts): (fileId: string) => string | null {
+  const { files, library, made, loadStock, queueStockDownload, refetch, isServiceActive, log } = ports;
 
   const warn =
     (name: FieldEventsCarrying<{ fileId: string; songId: string; reason: string }>, fileId: string, songId: string) =>
@@ -63,13 +55,13 @@ export function createSongArrivals(ports: SongArrivalPorts): (fileId: string, la
     if (!success) log.warn('songs.full-extras.refetch-refused', { fileId, reason: error ?? null });
   }
 
-  return (fileId, landing) => {
+  return (fileId) => {
     const row = files.getById(fileId);
     const song = row && isSongPackage(row) ? library.landedSong(fileId)?.song : null;
-    if (!row || !song) return;
+    if (!row || !song) return null;
     makeFirstArrangement(row, song.id);
     queueBackground(song).catch(warn('songs.background.queue-failed', fileId, song.id));
     refetchStems(row);
-    landed(song.id, fileId, landing);
+    return song.id;
   };
 }

@@ -1,10 +1,15 @@
 import { fullExtrasWanted } from '../../../shared/settings/song-downloads';
 import { hasFullMix } from '../../../shared/songs/mix/mix-files';
 import { createAfterService } from '../after-service';
-import type { Landing } from '../arrivals/song-arrivals';
 import type { SongLibrary } from '../library/song-library';
 import type { FullMixes } from './full-mixes';
 import { type KeptIds, type WantedMixPorts, withId, withoutId } from './ports';
+
+/** How a song's package landed. */
+export interface Landing {
+  /** It took the place of a copy that was here. */
+  readonly replacedHeldCopy: boolean;
+}
 
 /** The Full mixes that songs are owed since they landed while this computer's setting asks for them. Nothing here fails. */
 export interface OwedMixes {

@@ -1,10 +1,10 @@
 import { reasonOf } from '../../../../shared/log';
 import type { PreparedSlide, PreparedTransition } from '../../../../shared/playback/prepared-slide';
 import { isKeylessInPlayback } from '../../../../shared/slides/pad-key/queued-slide-key';
-import type { PadNews } from '../../channels/ports';
 import { bridgeEnd } from '../../drivers/presenter-folding';
 import { connectorRequest } from '../../expansion/runtime-bridge';
 import type { PadAtEnd, SessionForFeatures } from '../../session/ports/features';
+import type { PadNews } from '../playback-features';
 import { type BridgePorts, buildBridge, runtimeBridgeOf } from './build-bridge';
 
 /** What an edit of the running queue must know of the pads in it, and tell them afterwards. */

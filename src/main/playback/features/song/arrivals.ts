@@ -7,7 +7,7 @@ import { changeSlides, tellNextSlide } from '../change-slides';
 import type { SongChanges } from '../playback-features';
 
 /** Takes what is downloaded during the service into its queued songs: pads, and the mixes of their packages. */
-export interface Arrivals extends Pick<SongChanges, 'takeMixes'>, Pick<SongControls, 'padLanded' | 'missingPadKeys'> {
+export interface Arrivals extends Pick<SongChanges, 'takeMixes' | 'padLanded'>, Pick<SongControls, 'missingPadKeys'> {
   /** The song leaves the air: its queued slides take the mixes that it was held back from. */
   leaving(): void;
   forget(): void;

@@ -5,13 +5,14 @@ import { sizeOf } from '../../../host/disk/forgiving-ports';
 import { readFirstBytes } from '../../../host/disk/one-file/first-bytes';
 import { timers } from '../../../host/timers';
 import { registerPositionIpc } from '../../../playback/channels/positions';
-import { type DownloadsInService, registerPlaybackIpc } from '../../../playback/channels/register-playback';
+import { registerPlaybackIpc } from '../../../playback/channels/register-playback';
 import { registerReportingIpc } from '../../../playback/channels/reports/reporting';
 import { startingAfter } from '../../../playback/channels/starts/start-after';
 import { createMediaFacts } from '../../../playback/diagnostics/media-facts';
 import { createPlaybackDiagnostics } from '../../../playback/diagnostics/playback-diagnostics';
 import { createSessionDriver } from '../../../playback/drivers/session-driver';
 import { createBedFeedCheck } from '../../../playback/expansion/bed-feed';
+import { createDownloadsInService, type DownloadsInService } from '../../../playback/features/downloads-in-service';
 import type { SongChanges } from '../../../playback/features/playback-features';
 import { createPlaybackSession } from '../../../playback/session/create-session';
 import { countInInForce } from '../../../playback/timing/count-in-in-force';
@@ -113,13 +114,12 @@ export function composePlayback(
 
   const markFileUsed = composeFileUse(repositories, db, controller);
 
-  const downloadsInService = registerPlaybackIpc({
+  registerPlaybackIpc({
     loader: slides.loader,
     songPadMissing,
     song: features.song,
     liveEdit: features.liveEdit,
     bedTracks: features.bedTracks,
-    padAtEnd: features.padAtEnd,
     restoreSnapshot: playlists.restorePlaylist,
     asQueued: slides.asQueued,
     arrangements: slides.arrangements,
@@ -158,7 +158,7 @@ export function composePlayback(
     return slide && { slide, slot: playlists.getSlide(slideId)?.layers.song };
   };
   return {
-    ...downloadsInService,
+    ...createDownloadsInService({ ...features, session, log }),
     songOnAir: {
       isOnAir,
       inService,

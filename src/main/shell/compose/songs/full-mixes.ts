@@ -1,12 +1,11 @@
 import { contract } from '../../../../shared/ipc';
 import type { SettingsRepository } from '../../../settings/settings-repository';
-import type { Landing } from '../../../songs/arrivals/song-arrivals';
 import { createFullMixHandlers } from '../../../songs/channels/full-mix-handlers';
 import { createDownloadsOffer } from '../../../songs/full-mix/downloads-offer';
 import { createFullMixes } from '../../../songs/full-mix/full-mixes';
 import { createMixAskers } from '../../../songs/full-mix/mix-askers';
 import { createMixRemoval } from '../../../songs/full-mix/mix-removal';
-import { createOwedMixes, type OwedMixes } from '../../../songs/full-mix/owed-mixes';
+import { createOwedMixes, type Landing, type OwedMixes } from '../../../songs/full-mix/owed-mixes';
 import { createPlaylistMixes, type PlaylistMixes } from '../../../songs/full-mix/playlist-mixes';
 import type { KeptIds } from '../../../songs/full-mix/ports';
 import type { SongVariant } from '../../../store/songs/song-packages';

@@ -8,7 +8,7 @@ import { projectSlide } from '../../../playlists/rows/slide-row';
 import { createSettingsRepository, lyricDisplaySettings } from '../../../settings/settings-repository';
 import { createArrangementList } from '../../../songs/arrangements/arrangement-list';
 import { createMadeArrangements } from '../../../songs/arrangements/made-arrangements';
-import { createSongArrivals, type Landing, type SongArrivalPorts } from '../../../songs/arrivals/song-arrivals';
+import { createSongArrivals } from '../../../songs/arrivals/song-arrivals';
 import { createSongHandlers } from '../../../songs/channels/song-handlers';
 import { createArrangementEditor } from '../../../songs/editor/arrangement-editor';
 import { createSongLibrary } from '../../../songs/library/song-library';
@@ -25,8 +25,8 @@ export interface ComposedSongs {
   readonly openSongs: SongSlidePorts['openSongs'];
   readonly videos: ComposedVideoSongs;
   readonly fullMixes: ComposedFullMixes;
-  /** A file has been downloaded: a song gets what it needs. */
-  arrive(fileId: string, landing: Landing): void;
+  /** A file has been downloaded: a song gets what it needs, and is answered; null for any other file. */
+  arrive(fileId: string): string | null;
   /** A file has been downloaded: the slides that wait for its song become that. */
   convert(fileId: string): void;
   /** Does what was left undone when the application was last closed. */
@@ -34,7 +34,7 @@ export interface ComposedSongs {
 }
 
 /** The songs on this computer, what becomes of them, and the windows' way to them. */
-export function composeSongs(launch: Launch, areas: UnderSongs, songLanded: SongArrivalPorts['landed']): ComposedSongs {
+export function composeSongs(launch: Launch, areas: UnderSongs): ComposedSongs {
   const { online, packages, playback, playlistGround: ground } = areas;
   const { arrangements, catalogueCache, files } = areas.repositories;
   const { log } = ground;
@@ -45,15 +45,16 @@ export function composeSongs(launch: Launch, areas: UnderSongs, songLanded: Song
     const songFor = createSongSource({ getLandedSongs: files.getLandedSongs, readLandedSong: packages.readLandedSong });
     return (content: Parameters<typeof songFor>[0]) => songFor(content)?.download ?? null;
   };
+  const library = createSongLibrary({
+    files,
+    readLandedSong: packages.readLandedSong,
+    itemDetail: (productId, variantId) => catalogueCache.getItemByVariant(productId, variantId)?.detail,
+    fileExists: createNodeFsPort().exists,
+  });
   const songPorts = {
     arrangements,
     openSongs,
-    library: createSongLibrary({
-      files,
-      readLandedSong: packages.readLandedSong,
-      itemDetail: (productId, variantId) => catalogueCache.getItemByVariant(productId, variantId)?.detail,
-      fileExists: createNodeFsPort().exists,
-    }),
+    library,
     settings: {
       lyricDisplay: () => lyricDisplaySettings(settings),
       songDownloads: () => settings.get('songs.downloads'),
@@ -71,7 +72,7 @@ export function composeSongs(launch: Launch, areas: UnderSongs, songLanded: Song
   });
 
   const { isServiceActive } = playback;
-  const songGround = { ...songPorts, made, settings, isServiceActive, after: timers.after, nowMs: Date.now };
+  const songGround = { library, openSongs, made, settings, isServiceActive, after: timers.after, nowMs: Date.now };
   const conversions = composeSongConversions(launch, areas, songGround, slides);
   const fullMixes = composeFullMixes(launch, areas, songGround);
 
@@ -81,7 +82,6 @@ export function composeSongs(launch: Launch, areas: UnderSongs, songLanded: Song
     loadStock: online.loadStock,
     queueStockDownload: manager.queueStockDownload,
     refetch: manager.refreshDownload,
-    landed: songLanded,
     log,
   });
   register(
