@@ -1,10 +1,11 @@
 import { expect, it } from 'vitest';
-import { extensionOf } from '../utils/path-names';
+import { extensionOf } from '../../shared/files/path-names';
 import { dialogFilters, extensionsByType, matchesMagicBytes, mediaTypeFor, RELINK_REFUSALS } from './formats';
 
 it.each([
   ['/home/PHOTO.JPG', 'jpg', 'image'],
   ['C:\\Media\\clip.MKV', 'mkv', null],
+  ['/usb/back\\.Slash\n.jpg', 'jpg', 'image'],
   ['/home/.mp4', '', null],
   ['/home/a.b/song', '', null],
   ['film.', '', null],

@@ -22,6 +22,8 @@ it('takes what it plays, tells why it doesn’t take the rest, and takes no file
     '/home/film.mp4': MP4,
     '/home/a.png': JPEG,
     '/home/a.mkv': MP4,
+    '/home/film': MP4,
+    '/home/new.mp4': '',
     '/home/songs.mp3': 'folder',
   });
   const paths = [
@@ -30,6 +32,8 @@ it('takes what it plays, tells why it doesn’t take the rest, and takes no file
     5,
     '/home/a.png',
     '/home/a.mkv',
+    '/home/film',
+    '/home/new.mp4',
     '/home/songs.mp3',
     '/home/none.mp4',
     '/home/Hall.JPG',
@@ -38,6 +42,8 @@ it('takes what it plays, tells why it doesn’t take the rest, and takes no file
   expect(errors.map(({ error }) => error)).toEqual([
     'File contents do not match extension',
     'Unsupported format: .mkv',
+    'Unsupported format',
+    'The file is empty',
     'Not a file',
     'ENOENT: /home/none.mp4',
   ]);

@@ -48,6 +48,7 @@ export const MY_MEDIA_REFUSAL = {
   notAFile: 'Not a file',
   format: 'Unsupported format',
   contents: 'File contents do not match extension',
+  empty: 'The file is empty',
 } as const;
 
 export const MY_MEDIA_FOUND = 'File found';

@@ -7,6 +7,7 @@ it.each([
   ['D:/Chœur/100% live [1].mp3', 'file:///D:/Ch%C5%93ur/100%25%20live%20%5B1%5D.mp3'],
   ['\\\\server\\share\\a.mp4', 'file:////server/share/a.mp4'],
   ['HTTP://host/a.mp4', 'file:///HTTP://host/a.mp4'],
+  ['/usb/back\\slash.jpg', 'file:///usb/back%5Cslash.jpg'],
   ['/half a pair \ud83d.mp4', 'file:///half%20a%20pair%20%EF%BF%BD.mp4'],
   ['', ''],
   [null, ''],

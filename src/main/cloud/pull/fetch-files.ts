@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { type MediaKind, mediaKindOf } from '../../../shared/files/media-kinds';
+import { extensionOf } from '../../../shared/files/path-names';
 import type { Log } from '../../../shared/log';
 import { choiceOf } from '../../../shared/values/choice';
 import { isObject, nonEmptyString, recordOf, textOrNull } from '../../../shared/values/json';
@@ -8,7 +9,6 @@ import type { UserMediaRepository } from '../../db/files/my-media/user-media-rep
 import type { FileRow } from '../../db/schema';
 import { isFollowableMediaLink } from '../../utils/media-link';
 import { holdingOf, type OwnMediaFolders } from '../../utils/own-media';
-import { extensionOf } from '../../utils/path-names';
 import { unfinishedPath } from '../../utils/unfinished-file';
 import type { AccountVisit } from '../account/account-term';
 import { describeError } from '../account/describe-failure';

@@ -1,5 +1,5 @@
+import { endingOf } from '../../../shared/files/path-names';
 import { diskSafe } from '../../utils/disk-safe';
-import { endingOf } from '../../utils/path-names';
 
 const LONGEST_ENDING = 16;
 

@@ -1,7 +1,7 @@
 import { isUserMedia } from '../../../shared/files/access-type';
+import { basenameOf } from '../../../shared/files/path-names';
 import type { FileRepository } from '../../db/files/file-repository';
 import type { UserMediaRepository } from '../../db/files/my-media/user-media-repository';
-import { basenameOf } from '../../utils/path-names';
 import type { FileLookup } from '../payload/file-references';
 
 /** A file of the operator's own, as its bytes are now. */

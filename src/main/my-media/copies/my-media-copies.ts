@@ -1,8 +1,8 @@
+import { basenameOf, extensionOf } from '../../../shared/files/path-names';
 import { type Log, reasonOf } from '../../../shared/log';
 import type { UserMediaRepository } from '../../db/files/my-media/user-media-repository';
 import type { FileRow } from '../../db/schema';
 import { type Holding, holdingOf, type OwnMediaFolders } from '../../utils/own-media';
-import { basenameOf, extensionOf } from '../../utils/path-names';
 import { type CopyDisk, type CopyRefusal, createCheckedCopy } from './checked-copy';
 
 export type KeptFile = Pick<FileRow, 'fileId' | 'localPath' | 'originalPath'>;

@@ -1,6 +1,6 @@
 import { MY_MEDIA_REFUSAL } from '../../../shared/customer-copy/files';
 import type { MediaKind } from '../../../shared/files/media-kinds';
-import { basenameOf, extensionOf } from '../../utils/path-names';
+import { basenameOf, extensionOf } from '../../../shared/files/path-names';
 import { HEAD_BYTES, matchesMagicBytes, mediaTypeFor } from '../formats';
 
 /** The operator's own files, read where they are. */
@@ -26,7 +26,8 @@ export async function inspectFile(disk: MediaDisk, path: string): Promise<Accept
   if (!isFile) return MY_MEDIA_REFUSAL.notAFile;
   const extension = extensionOf(path);
   const mediaType = mediaTypeFor(extension);
-  if (!mediaType) return `${MY_MEDIA_REFUSAL.format}: ${extension && `.${extension}`}`;
+  if (!mediaType) return [MY_MEDIA_REFUSAL.format, ...(extension ? [`.${extension}`] : [])].join(': ');
+  if (size === 0) return MY_MEDIA_REFUSAL.empty;
   const head = await disk.readHead(path, HEAD_BYTES);
   if (!matchesMagicBytes(extension, head)) return MY_MEDIA_REFUSAL.contents;
   return { filename: basenameOf(path), extension, mediaType, fileSize: size };

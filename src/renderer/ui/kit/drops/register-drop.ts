@@ -1,64 +1,48 @@
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
 import { MY_MEDIA_REFUSAL } from '../../../../shared/customer-copy/files';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
+import { extensionOf } from '../../../../shared/files/path-names';
 import type { Log } from '../../../../shared/log';
-import { counted } from '../../../../shared/words/counted';
+import { type RefusedFiles, tellRefused } from './tell-refused';
 
 export interface DropPorts {
   readonly userMedia: Pick<CorvaneAPI['userMedia'], 'pathForFile' | 'register'>;
   readonly log: Pick<Log, 'warn'>;
 }
 
-/** What becomes of dropped files: the paths that are taken, and for each of the others why it isn't. */
+/** What becomes of dropped files where not all are wanted. */
 export interface DropPlan {
   readonly paths: readonly string[];
-  readonly skips: readonly string[];
+  readonly refused: RefusedFiles;
 }
 
-export interface Dropped {
-  readonly files: readonly DownloadedFile[];
-  readonly skips: readonly string[];
-}
-
-/** Takes files from the computer's desktop into My Media; fails when they can't be asked about. */
+/**
+ * Takes files from the computer's desktop into My Media, and tells the operator which aren't taken, and why; fails when
+ * nobody can be asked about them.
+ */
 export async function registerDrop(
   { userMedia, log }: DropPorts,
   dropped: readonly File[],
-  {
-    plan,
-    refused,
-  }: {
-    readonly plan: (paths: readonly string[]) => DropPlan;
-    /** What is said of a file that can't be used. */
-    readonly refused: string;
-  },
-): Promise<Dropped> {
-  const paths = dropped.flatMap((file) => userMedia.pathForFile(file) ?? []);
-  if (paths.length === 0) {
-    return { files: [], skips: dropped.map(() => "the files couldn't be read from your computer") };
-  }
-  const planned = plan(paths);
-  if (planned.paths.length === 0) return { files: [], skips: planned.skips };
-  const { registered, errors } = await userMedia.register(planned.paths);
+  plan: (paths: readonly string[]) => DropPlan = (paths) => ({ paths, refused: [] }),
+): Promise<readonly DownloadedFile[]> {
+  const found = dropped.map((file) => ({ name: file.name, path: userMedia.pathForFile(file) }));
+  const unreadable = found.flatMap(({ name, path }) =>
+    path ? [] : [{ path: name, error: "it couldn't be read from your computer" }],
+  );
+  const planned = plan(found.flatMap(({ path }) => path || []));
+  const { registered, errors } =
+    planned.paths.length > 0 ? await userMedia.register(planned.paths) : { registered: [], errors: [] };
   for (const { path, error } of errors) {
-    log.warn('playlists.drop.refused', { extension: extensionOf(path), reason: toldReason(error) });
+    log.warn('playlists.drop.refused', { extension: toldExtension(path), reason: toldReason(error) });
   }
-  return { files: registered, skips: [...planned.skips, ...errors.map(() => refused)] };
+  tellRefused([...unreadable, ...planned.refused, ...errors]);
+  return registered;
 }
 
-export const extensionOf = (path: string): string => /[^/\\]\.([a-z0-9]+)$/i.exec(path)?.[1]?.toLowerCase() ?? '';
+/** What looks like none may be words of the customer's. */
+const toldExtension = (path: string) => /^[a-z0-9]+$/.exec(extensionOf(path))?.[0] ?? '';
 
 /** Any other reason may be the system's own, with a name of the customer's in it. */
 function toldReason(error: string): string {
-  const { format, notAFile, contents } = MY_MEDIA_REFUSAL;
-  if (error.startsWith(format)) return format;
-  return [notAFile, contents].find((known) => known === error) ?? 'unreadable';
-}
-
-/** One sentence for a whole drop; null when all was taken. */
-export function dropNotice(skips: readonly string[], verb: 'added' | 'imported'): string | null {
-  const [reason, ...others] = new Set(skips);
-  if (reason === undefined) return null;
-  const notice = `${counted(skips.length, 'file')} couldn't be ${verb}`;
-  return others.length > 0 ? notice : `${notice} — ${reason}`;
+  return Object.values(MY_MEDIA_REFUSAL).find((known) => error.startsWith(known)) ?? 'unreadable';
 }

@@ -2,10 +2,11 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
 import { MY_MEDIA_REMOVE_COPY, myMediaRemoved } from '../../../../../shared/customer-copy/files';
 import type { DownloadedFile } from '../../../../../shared/files/file-row';
-import type { LegacyFileRow, UserMediaImportReport } from '../../../../../shared/ipc/user-media';
+import type { LegacyFileRow } from '../../../../../shared/ipc/user-media';
 import type { Log } from '../../../../../shared/log';
 import { counted } from '../../../../../shared/words/counted';
-import { dropNotice, registerDrop } from '../../../kit/drops/register-drop';
+import { registerDrop } from '../../../kit/drops/register-drop';
+import { tellRefused } from '../../../kit/drops/tell-refused';
 import { findFile } from '../../../kit/stills/find-file';
 import { takeOwnStill } from '../../../kit/stills/take-own-still';
 import { showToast } from '../../../window/toasts/toasts';
@@ -101,13 +102,8 @@ export function createMyMedia({ api, picker, log }: MyMediaPorts): MyMedia {
       await take(report.registered);
     },
     async drop(dropped) {
-      const refused = 'only images, videos and audio can be imported';
       try {
-        const plan = (paths: readonly string[]) => ({ paths, skips: [] });
-        const { files, skips } = await registerDrop({ userMedia, log }, dropped, { plan, refused });
-        const notice = dropNotice(skips, 'imported');
-        if (notice) showToast('warning', notice);
-        await take(files);
+        await take(await registerDrop({ userMedia, log }, dropped));
       } catch {
         showToast('error', 'Failed to import the dropped files');
       }
@@ -145,10 +141,4 @@ export function createMyMedia({ api, picker, log }: MyMediaPorts): MyMedia {
       if (report.slidesAffected > 0) host.mediaChanged();
     },
   };
-}
-
-function tellRefused(errors: UserMediaImportReport['errors']): void {
-  if (errors.length === 0) return;
-  const lines = errors.map(({ path, error }) => `${path.split(/[/\\]/).at(-1)}: ${error || 'could not be imported'}`);
-  showToast('warning', ['Some files could not be imported:', ...lines].join('\n'), { raw: true });
 }

@@ -117,5 +117,5 @@ it('takes dropped files as slides and the first sound as its music, also after i
   await dropped;
   expect(bridge.calls('pl:add-slide')).toMatchObject([[{ playlistId: 'sunday', fileId: 'sea.jpg', groupId: 'show' }]]);
   expect(storedBed()).toMatchObject({ file_id: 'organ.mp3' });
-  expect(told()).toEqual(["1 file couldn't be added — it already has audio"]);
+  expect(told()).toEqual(['Some files could not be imported:\nflute.mp3: the slideshow already has audio']);
 });

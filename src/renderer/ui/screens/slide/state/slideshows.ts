@@ -16,11 +16,11 @@ import {
   slideshowHasBed,
   slideshowHasVisual,
 } from '../../../../../shared/slides/slideshow/healed-settings';
-import { dropNotice, registerDrop } from '../../../kit/drops/register-drop';
+import { registerDrop } from '../../../kit/drops/register-drop';
 import { showToast } from '../../../window/toasts/toasts';
 import type { PickedFile, PlaylistsStore } from '../../playlists/editor';
 import { serviceMusicBed, serviceMusicLevel } from '../../playlists/service-music';
-import { NOT_FOR_SLIDESHOWS, planSlideshowDrop } from '../facts/slideshow/drop-plan';
+import { planSlideshowDrop } from '../facts/slideshow/drop-plan';
 import { changedSlideshowColumns, type SlideshowForm, slideshowFormOf } from '../facts/slideshow/slideshow-form';
 import { pickBackdrop, sendToPicker } from './errand';
 import { createTypedFields, type TypedFields } from './typed-fields';
@@ -151,10 +151,7 @@ export function createSlideshows({ api, playlists, log }: SlideshowPorts): Slide
       const hasBed = slideshowHasBed(slideshowConfig(row));
       const plan = (paths: readonly string[]) => planSlideshowDrop(paths, hasBed);
       try {
-        const ports = { userMedia: api.userMedia, log };
-        const { files, skips } = await registerDrop(ports, dropped, { plan, refused: NOT_FOR_SLIDESHOWS });
-        const notice = dropNotice(skips, 'added');
-        if (notice) showToast('warning', notice);
+        const files = await registerDrop({ userMedia: api.userMedia, log }, dropped, plan);
         await addFiles(row, files).finally(playlists.refreshEditor);
       } catch (failure) {
         log.error('playlists.slideshow-drop.failed', { reason: reasonOf(failure) });

@@ -65,8 +65,8 @@ it.each([
 it('takes one sound of a drop, and none where there is music', () => {
   const paths = ['a.jpg', 'b.mp3', 'c.wav', 'd.pdf'];
   expect(planSlideshowDrop(paths, false)).toEqual({
-    paths: ['a.jpg', 'b.mp3'],
-    skips: ['it already has audio', 'only images and videos can be added'],
+    paths: ['a.jpg', 'b.mp3', 'd.pdf'],
+    refused: [{ path: 'c.wav', error: 'the slideshow already has audio' }],
   });
-  expect(planSlideshowDrop(paths, true).paths).toEqual(['a.jpg']);
+  expect(planSlideshowDrop(paths, true).paths).toEqual(['a.jpg', 'd.pdf']);
 });
