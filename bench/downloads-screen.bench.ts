@@ -26,8 +26,11 @@ const bridge = createTestBridge({ answers: Object.fromEntries(counted) });
 const nobody = async () => false;
 const playArrangement = () => Promise.reject(new Error('nothing plays'));
 const downloads = createDownloads({
-  ...{ api: bridge.api, log: silentLog },
-  ...{ playSingle: nobody, openChooser: nobody, playArrangement },
+  api: bridge.api,
+  log: silentLog,
+  playSingle: nobody,
+  openChooser: nobody,
+  playArrangement,
 });
 const stop = downloads.start();
 await wait(100);

@@ -61,8 +61,16 @@ export async function openStoredZip(disk: ZipDisk, path: string): Promise<Stored
 /** The records of a zip, by the offsets of their fields; every number is little-endian. */
 const END_RECORD = { signature: 0x06054b50, bytes: 22, count: 10, directorySize: 12, directoryOffset: 16 };
 const HEADER = {
-  ...{ signature: 0x02014b50, bytes: 46, flags: 8, method: 10, packedSize: 20, size: 24 },
-  ...{ nameLength: 28, extraLength: 30, commentLength: 32, localOffset: 42 },
+  signature: 0x02014b50,
+  bytes: 46,
+  flags: 8,
+  method: 10,
+  packedSize: 20,
+  size: 24,
+  nameLength: 28,
+  extraLength: 30,
+  commentLength: 32,
+  localOffset: 42,
 };
 const LOCAL_HEADER = { signature: 0x04034b50, bytes: 30, nameLength: 26, extraLength: 28 };
 

@@ -55,7 +55,10 @@ function placesOf(
 ): FilePlace[] {
   const { id: slideId, layers } = slide;
   const place = (slot: AwaitedSlot, fileId: string | null, awaited: IncomingReference | null = null) => ({
-    ...{ slideId, slot, fileId, awaited },
+    slideId,
+    slot,
+    fileId,
+    awaited,
   });
   const told = UNNAMED.flatMap((slot) => (waiting[slot] ? [place(slot, null, waiting[slot])] : []));
   const slotAt = slotsOf(layers);

@@ -34,8 +34,10 @@ export function registerCloudSyncNamespaces({ ipc, cloudSync, push, log }: Cloud
       const serverPlaylistId = serverIdIn(asked);
       if (serverPlaylistId === '') return NO_PLAYLIST;
       const wanted = {
-        ...{ serverPlaylistId, mode: modeIn(mode) },
-        ...{ title: textOrNull(title), description: textOrNull(description) },
+        serverPlaylistId,
+        mode: modeIn(mode),
+        title: textOrNull(title),
+        description: textOrNull(description),
       };
       return answered(cloudSync.pull(wanted, (progress) => push('cloud:pull-progress', progress)));
     },

@@ -1,4 +1,4 @@
-import type { Log } from '../../../shared/log';
+import { type Log, reasonOf } from '../../../shared/log';
 import { audioOf, type SlideDocument } from '../../../shared/slides/document';
 import { isSongSlide } from '../../../shared/songs/slide/holds-song';
 import { attempt } from '../../../shared/values/attempt';
@@ -8,11 +8,14 @@ import type { PlaylistRepository } from '../../db/playlists/playlist-repository'
 import type { MisshapenSlide } from '../../db/slides/files/misshapen-slides';
 import { type EditDocument, withMainFile } from './edit-document';
 
-/** A file linked before its type was known stands on its slide as a picture. Each answers how many slides were mended. */
+/** A file linked before its type was known stands on its slide as a picture. */
 export interface ShapeRepair {
+  /** Answers how many slides were mended, as the next one does. */
   repairSlideShapes(playlistId: string): number;
   /** For a file that has come, whose type is known from now on. */
   relinkCompletedFile(fileId: string): number;
+  /** The same as a file lands. Never fails. */
+  fileLanded(fileId: string): void;
 }
 
 export interface ShapeRepairPorts {
@@ -60,8 +63,18 @@ export function createShapeRepair({ playlists, transact, editDocument, log }: Sh
       return slides.length;
     });
 
+  const relinkCompletedFile = (fileId: string) => repair({ fileId });
+
   return {
     repairSlideShapes: (playlistId) => repair({ playlistId }),
-    relinkCompletedFile: (fileId) => repair({ fileId }),
+    relinkCompletedFile,
+    fileLanded(fileId) {
+      try {
+        const slides = relinkCompletedFile(fileId);
+        if (slides > 0) log.event('playlists.slide-shape.relinked', { fileId, slides });
+      } catch (failure) {
+        log.warn('playlists.slide-shape.relink-failed', { fileId, error: reasonOf(failure) });
+      }
+    },
   };
 }

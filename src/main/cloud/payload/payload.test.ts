@@ -9,11 +9,11 @@ import { createRecordingLog } from '../../../shared/testing/recording-log';
 import { editedDocument } from '../../playlists/save/edited-document';
 import { lookupOf } from '../testing/library-files';
 import type { FileLookup } from './file-references';
+import { collectUserFileHashes } from './own-file-references';
 import { deserializeSlideEntry } from './read-slide';
 import { readIncomingDocument } from './read-song-document';
 import { deserializeTransitionEntry, serializeTransition, type Transition } from './transitions';
 import { gatePayload } from './version-gate';
-import { collectUserFileHashes } from './write-playlist';
 import { serializeSlide } from './write-slide';
 
 const files = {

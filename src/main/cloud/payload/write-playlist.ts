@@ -1,10 +1,11 @@
-import { awaitedReference, type IncomingReference } from '../../../shared/slides/awaited-files';
+import { awaitedReference } from '../../../shared/slides/awaited-files';
 import { isSlideshow } from '../../../shared/slides/document';
-import { isObject, type JsonRecord, nonEmptyString } from '../../../shared/values/json';
+import type { JsonRecord } from '../../../shared/values/json';
 import { computeMinAppVersion } from '../../../shared/version/feature-versions';
 import type { PlaylistRow, TransitionRow } from '../../db/schema';
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import type { FileLookup } from './file-references';
+import { collectUserFileHashes } from './own-file-references';
 import { serializeTransition } from './transitions';
 import { serializeSlide } from './write-slide';
 
@@ -46,27 +47,4 @@ export function writePlaylist({ playlist, slides, transitions }: PlaylistToWrite
   };
   const data = { ...written, min_app_version: { ...computeMinAppVersion(written) } };
   return { name: playlist.title, data, user_file_hashes: collectUserFileHashes(data) };
-}
-
-/** A reference to a file of the operator's own, which its content names. */
-export type OwnFileReference = IncomingReference & { readonly hash: string };
-
-export const ownFilesIn = (references: readonly (IncomingReference | null)[]): OwnFileReference[] =>
-  references.flatMap((reference) => {
-    const { type, hash } = reference ?? {};
-    return type === 'user_file' && nonEmptyString(hash) ? [{ ...reference, hash }] : [];
-  });
-
-/** Every reference to a file of the operator's own, wherever a playlist's data holds it, in their order. */
-export function userFileRefsOf({ slides, transitions }: Readonly<JsonRecord>): OwnFileReference[] {
-  const within = (value: unknown): OwnFileReference[] => {
-    if (Array.isArray(value)) return value.flatMap(within);
-    if (!isObject(value)) return [];
-    return [...ownFilesIn([value]), ...Object.values(value).flatMap(within)];
-  };
-  return [slides, transitions].flatMap(within);
-}
-
-export function collectUserFileHashes(data: Readonly<JsonRecord>): string[] {
-  return [...new Set(userFileRefsOf(data).map(({ hash }) => hash))];
 }

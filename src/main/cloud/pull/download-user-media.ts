@@ -5,8 +5,7 @@ import type { AccountTerm } from '../account/account-term';
 import type { CloudPlaylist } from '../account/cloud-playlist';
 import { describeError } from '../account/describe-failure';
 import type { DownloadReference } from '../payload/download-reference';
-import { ownFilesIn, userFileRefsOf } from '../payload/write-playlist';
-import { byHash } from './fetch-files';
+import { byHash, ownFilesIn, userFileRefsOf } from '../payload/own-file-references';
 import type { MyMediaPull } from './my-media';
 
 /** Fetches the operator's own media that a playlist lacks; `lost` are items of this computer without their bytes. */

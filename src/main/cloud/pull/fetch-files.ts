@@ -12,7 +12,7 @@ import { holdingOf, type OwnMediaFolders } from '../../utils/own-media';
 import { unfinishedPath } from '../../utils/unfinished-file';
 import type { AccountVisit } from '../account/account-term';
 import { describeError } from '../account/describe-failure';
-import type { OwnFileReference } from '../payload/write-playlist';
+import type { OwnFileReference } from '../payload/own-file-references';
 import { cloudUserMediaFilename } from './landing-name';
 
 export interface FetchPorts {
@@ -44,10 +44,6 @@ export interface FetchedFiles {
   /** The files that a link of the brand's named: the operator's account has never held them. */
   readonly linked: ReadonlySet<string>;
 }
-
-/** One file for each hash, named as its first reference names it. */
-export const byHash = (refs: readonly OwnFileReference[]): ReadonlyMap<string, OwnFileReference> =>
-  new Map(refs.toReversed().map((ref) => [ref.hash, ref]));
 
 /**
  * Brings files of the operator's own to this computer, by what they hold: one that is here under any name isn't fetched.

@@ -7,8 +7,8 @@ import type { AccountVisit } from '../account/account-term';
 import type { FileLinks } from '../link/link-file';
 import { type DownloadReference, isMainFile } from '../payload/download-reference';
 import { buildFileReference } from '../payload/file-references';
-import { type OwnFileReference, ownFilesIn } from '../payload/write-playlist';
-import { byHash, type FetchedFiles, type FetchPorts, fetchFiles, playFrom } from './fetch-files';
+import { byHash, type OwnFileReference, ownFilesIn } from '../payload/own-file-references';
+import { type FetchedFiles, type FetchPorts, fetchFiles, playFrom } from './fetch-files';
 
 /** The operator's own media on their way from the account to the slides of this computer. */
 export interface MyMediaPull {

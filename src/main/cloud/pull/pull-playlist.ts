@@ -9,14 +9,13 @@ import { describeError } from '../account/describe-failure';
 import type { KnownCopies } from '../account/known-copies';
 import type { TellProgress } from '../account/progress';
 import type { DownloadReference } from '../payload/download-reference';
-import { ownFilesIn, userFileRefsOf } from '../payload/write-playlist';
+import { byHash, ownFilesIn, userFileRefsOf } from '../payload/own-file-references';
 import { type Queueing, queueingDuring } from '../queue/queueing';
 import { queueServiceMusicDownloads } from '../queue/service-music';
 import { queueStockDownloads } from '../queue/stock-items';
 import { queueStoreDownloads } from '../queue/store-items';
 import { requeueStrandedStoreRows, type StrandedRowPorts } from '../queue/stranded-rows';
 import type { AppliedPlaylist, ApplyPayload } from './apply-payload';
-import { byHash } from './fetch-files';
 import type { MyMediaPull } from './my-media';
 
 export type PulledPlaylist = Extract<CloudPullAnswer, { success: true }>;

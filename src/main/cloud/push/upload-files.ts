@@ -38,7 +38,10 @@ export async function uploadFiles(
   let done = 0;
   for (const [index, file] of missing.entries()) {
     const progress = (sent: number) => ({
-      ...({ stage: 'uploading_media', current: index + 1, total: missing.length, filename: file.filename } as const),
+      stage: 'uploading_media' as const,
+      current: index + 1,
+      total: missing.length,
+      filename: file.filename,
       uploadedBytes: Math.min(done + sent, totalBytes),
       totalBytes,
     });

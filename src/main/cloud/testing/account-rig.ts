@@ -106,7 +106,13 @@ export function createAccountRig(account: TestAccount) {
     },
   };
   const ground = {
-    ...{ playlists, files, userMedia, transact, storage, term, log },
+    playlists,
+    files,
+    userMedia,
+    transact,
+    storage,
+    term,
+    log,
     disk: {
       sizeOf: async (path: string) => disk.get(path)?.length ?? null,
       hash: async (path: string) => contentOf(path),
@@ -132,14 +138,16 @@ export function createAccountRig(account: TestAccount) {
     return { queued: 1, fileIds: [itemId] };
   };
   const queueing = {
-    ...{ playlists, log },
+    playlists,
+    log,
     store: { queueItem, createStockStub: async () => null, link: () => undefined },
     stock: { load: async () => ({ categories: [] }) },
     downloads: { queueStockDownload: async () => ({ fileId: '' }) },
     serviceMusic: { hasItems: () => false, load: async () => null, getItems: () => [] },
   };
   const downloadUserMedia = createUserMediaDownload({
-    ...{ ...ground, myMedia },
+    ...ground,
+    myMedia,
     includedPlaylist: async () => computer.included,
   });
   const nothing = async () => ({ queued: 0, fileIds: [] });
@@ -147,9 +155,14 @@ export function createAccountRig(account: TestAccount) {
 
   return {
     ...rig,
-    ...{ disk, computer, term, applyPayload, queued },
+    disk,
+    computer,
+    term,
+    applyPayload,
+    queued,
     issues: createPlaylistIssues({
-      ...{ ...rig, ...rig.order },
+      ...rig,
+      ...rig.order,
       fileExists: (path) => disk.has(path),
       songs: { openViews: () => () => null },
       openSongs: () => () => null,
@@ -173,9 +186,12 @@ export function createAccountRig(account: TestAccount) {
     }),
     included: createIncludedDetails({ ...ground, queueing, keepPicture: async () => null }),
     cloudSync: createCloudSync({
-      ...{ ...ground, copies },
+      ...ground,
+      copies,
       push: createPlaylistPush({
-        ...{ ...ground, readPlaylist, copies },
+        ...ground,
+        readPlaylist,
+        copies,
         lookup: createFileLookup({ files, userMedia }),
         arrangementName: () => null,
         revalidate: () => undefined,
@@ -184,7 +200,12 @@ export function createAccountRig(account: TestAccount) {
         wait: async (ms) => void computer.waits.push(ms),
       }),
       pull: createPlaylistPull({
-        ...{ ...ground, readPlaylist, copies, applyPayload, myMedia, queueing },
+        ...ground,
+        readPlaylist,
+        copies,
+        applyPayload,
+        myMedia,
+        queueing,
         requeueFiles: async () => ({ queuedFileIds: [] }),
         sweepAliases: async () => undefined,
         queuePads: async () => ({ fileIds: ['pad'] }),
@@ -198,8 +219,12 @@ export function createAccountRig(account: TestAccount) {
       const localPath = `/home/${name}.jpg`;
       disk.set(localPath, name);
       const { fileId } = userMedia.add({
-        ...{ filename: `${name}.jpg`, extension: 'jpg', mediaType: 'image', fileSize: name.length },
-        ...{ localPath, contentHash: name },
+        filename: `${name}.jpg`,
+        extension: 'jpg',
+        mediaType: 'image',
+        fileSize: name.length,
+        localPath,
+        contentHash: name,
       });
       playlists.addSlide({ playlistId: rig.playlistId, fileId });
       return fileId;

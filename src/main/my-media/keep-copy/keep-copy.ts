@@ -67,7 +67,9 @@ export function createKeepCopy(ports: KeepCopyPorts): KeepCopy {
     const bytes = uncopied.reduce((total, file) => total + file.bytes, 0);
     const { freeBytes, neededBytes, enough } = copies.room(bytes);
     return {
-      ...{ files, bytes, freeBytes },
+      files,
+      bytes,
+      freeBytes,
       neededBytes: files === 0 ? 0 : neededBytes,
       enoughSpace: files === 0 || enough,
     };

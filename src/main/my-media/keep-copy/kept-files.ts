@@ -38,7 +38,11 @@ export function createKeptFiles({ media, copies, sizeOf }: KeptFilePorts): KeptF
     const { fileId, mediaType, localPath, durationSeconds, extension } = row;
     return {
       ...namedFile(row),
-      ...{ fileId, mediaType, localPath, durationSeconds, extension },
+      fileId,
+      mediaType,
+      localPath,
+      durationSeconds,
+      extension,
       keptCopy: copies.holdingOf(row) === 'copy',
       addedAt: row.createdAt ?? 0,
       thumbnailPath: mediaType === 'image' ? localPath : row.previewImagePath,

@@ -59,7 +59,10 @@ export function createMediaRig() {
     const copies = createMyMediaCopies({
       media,
       disk: {
-        ...{ sizeOf, hash, removeFile, join },
+        sizeOf,
+        hash,
+        removeFile,
+        join,
         ensureDir: () => undefined,
         async copyFile(from, to) {
           disk.set(to, contentOf(from));
@@ -87,7 +90,9 @@ export function createMediaRig() {
       ...ground,
       projectRow: projectFileRow,
       disk: {
-        ...{ hash, removeFile, join },
+        hash,
+        removeFile,
+        join,
         stat: async (path) => ({ isFile: contentOf(path) !== 'folder', size: contentOf(path).length }),
         readHead: async (path, length) =>
           Buffer.from(contentOf(path).padEnd(length, '\0'), 'latin1').subarray(0, length),
@@ -98,7 +103,9 @@ export function createMediaRig() {
       showOpenDialog: (options) => computer.dialog(options),
     });
     return {
-      ...{ copies, keepCopy, service },
+      copies,
+      keepCopy,
+      service,
       async start(): Promise<void> {
         await copies.restoreMissingCopies();
         copies.sweepStrayCopies();
@@ -110,7 +117,12 @@ export function createMediaRig() {
 
   return {
     ...database,
-    ...{ media, files, disk, settings, computer, pushes },
+    media,
+    files,
+    disk,
+    settings,
+    computer,
+    pushes,
     ...open(),
     open,
     /** An item for each name, whose file holds its name. */

@@ -69,7 +69,9 @@ export const referenceAt = (
   slot: AwaitedSlot,
   fileRef: Columns,
 ): SlideFileReference => ({
-  ...{ slideId, slot, fileRef },
+  slideId,
+  slot,
+  fileRef,
   ...(slot.startsWith('document:') && fileId !== null && { documentFileId: fileId }),
 });
 

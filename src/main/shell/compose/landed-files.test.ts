@@ -11,8 +11,10 @@ it('tells every area of a downloaded file, in order and though one of them fails
     downloads,
     playback: { takeServiceMusic: hears('service music'), takeFile: hears('service') },
     cloud: {
-      mendSlidesPlaying() {
-        throw new Error('disk I/O error');
+      shapes: {
+        fileLanded() {
+          throw new Error('disk I/O error');
+        },
       },
     },
     songs: {

@@ -1,9 +1,9 @@
 import { reasonOf } from '../../../shared/log';
+import type { ShapeRepair } from '../../cloud/link/repair-shapes';
 import type { DownloadManager } from '../../downloads/manager';
 import type { DownloadsInService } from '../../playback/features/downloads-in-service';
 import type { PadQueue } from '../../playlists/pads/pad-queue';
 import type { Launch } from './application/before-ready';
-import type { ComposedCloud } from './playlists/cloud';
 import type { ComposedFullMixes } from './songs/full-mixes';
 import type { ComposedSongs } from './songs/songs';
 
@@ -11,7 +11,7 @@ import type { ComposedSongs } from './songs/songs';
 export interface ConcernedAreas {
   readonly downloads: { readonly manager: Pick<DownloadManager, 'onFileComplete' | 'onServiceFileComplete'> };
   readonly playback: DownloadsInService;
-  readonly cloud: Pick<ComposedCloud, 'mendSlidesPlaying'>;
+  readonly cloud: { readonly shapes: Pick<ShapeRepair, 'fileLanded'> };
   readonly songs: Pick<ComposedSongs, 'arrive' | 'convert'> & {
     readonly fullMixes: Pick<ComposedFullMixes, 'fileLanded' | 'songLanded'>;
   };
@@ -26,7 +26,7 @@ export function composeLandedFiles(
   const { onServiceFileComplete, onFileComplete } = downloads.manager;
   onServiceFileComplete(playback.takeServiceMusic);
   onFileComplete(playback.takeFile);
-  onFileComplete(cloud.mendSlidesPlaying);
+  onFileComplete(cloud.shapes.fileLanded);
   onFileComplete(songs.fullMixes.fileLanded);
   onFileComplete((fileId, landing) => {
     const songId = songs.arrive(fileId);

@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
-import { reasonOf } from '../../../../shared/log';
 import { recordOf, textOrNull } from '../../../../shared/values/json';
 import { includedEntry } from '../../../auth/included/included-entry';
 import { type AccountTerm, createAccountTerm } from '../../../cloud/account/account-term';
@@ -26,7 +25,7 @@ import { queueStockDownloads } from '../../../cloud/queue/stock-items';
 import { queueStoreDownloads } from '../../../cloud/queue/store-items';
 import { createMyMediaCopyDisk } from '../../../host/disk/my-media-disks';
 import { createNodeFsPort } from '../../../host/disk/node-ports';
-import type { FileQueue, SlideFileReference } from '../../../playlists/channels/ports';
+import type { SlideFileReference } from '../../../playlists/channels/ports';
 import type { FileReferences } from '../../../playlists/clipboard/slide-clipboard';
 import type { MediaSources } from '../../../playlists/issues/download-missing';
 import { createStoredLog } from '../../../playlists/reports/stored-log';
@@ -39,8 +38,6 @@ import type { ComposedVideoSongs } from '../songs/song-conversions';
 
 export interface ComposedCloud {
   readonly shapes: ShapeRepair;
-  /** Only now that the file is here is it known what it is: slides may have taken a sound for a picture. */
-  mendSlidesPlaying(fileId: string): void;
   /** For the playlists that the brand includes. */
   readonly applyPayload: ApplyPayload;
   readonly included: IncludedDetails;
@@ -49,10 +46,14 @@ export interface ComposedCloud {
 
   // For the playlists.
   readonly fileReferences: FileReferences;
-  readonly queue: Pick<FileQueue, 'queueStoreRefs' | 'queueStockRefs'>;
   readonly sources: Pick<
     MediaSources,
-    'hydrationSettled' | 'fetchCloudPlaylist' | 'queueServiceMusic' | 'downloadUserMedia'
+    | 'hydrationSettled'
+    | 'fetchCloudPlaylist'
+    | 'queueStoreRefs'
+    | 'queueStockRefs'
+    | 'queueServiceMusic'
+    | 'downloadUserMedia'
   >;
 }
 
@@ -74,12 +75,12 @@ export function composeCloud(
   const { manager: downloads } = areas.downloads;
   const { shell, channels, controller, appVersion } = launch;
   const log = createStoredLog(launch.log, afterCommit);
-  const lookup = createLookupOnDisk({ files, userMedia }, createNodeFsPort().exists);
-  const written = createFileLookup({ files, userMedia });
-  const linking = { playlists, files, transact, editDocument: editedDocument, log };
-  const links = createFileLinks(linking);
-  const shapes = createShapeRepair(linking);
   const term = createAccountTerm(account.request);
+  const ground = { playlists, files, userMedia, transact, term, appVersion, log };
+  const knownFiles = createFileLookup(ground);
+  const filesOnDisk = createLookupOnDisk(ground, createNodeFsPort().exists);
+  const links = createFileLinks({ ...ground, editDocument: editedDocument });
+  const shapes = createShapeRepair({ ...ground, editDocument: editedDocument });
 
   const link: StoreQueue['link'] = ({ playlistId, ref, fileId }) => {
     const mediaType = files.getById(fileId)?.mediaType ?? textOrNull(ref.media_type);
@@ -90,44 +91,46 @@ export function composeCloud(
   const queueing = { playlists, store: { ...storeQueue, link }, stock, downloads, serviceMusic, log };
   const queueingNow = () => queueingDuring(term.visit(), queueing);
 
-  const applyPayload = createPlaylistApply({
-    playlists,
-    userMedia,
-    lookup,
-    transact,
-    holdsSong: packages.itemSongs.holdsSong,
-    log,
-  });
-  const included = createIncludedDetails({ playlists, queueing, term, keepPicture: pictures.ensure, log });
-  const ownFiles = { playlists, files, userMedia, transact, storage, disk: createMyMediaCopyDisk(), term, log };
+  const applyPayload = createPlaylistApply({ ...ground, lookup: filesOnDisk, holdsSong: packages.itemSongs.holdsSong });
+  const included = createIncludedDetails({ ...ground, queueing, keepPicture: pictures.ensure });
+  const transfers = { storage, disk: createMyMediaCopyDisk() };
   const folders = ownMediaFolders(shell.app.getPath('userData'));
-  const myMedia = createMyMediaPull({ ...ownFiles, links, folders });
+  const myMedia = createMyMediaPull({ ...ground, ...transfers, links, folders });
   const downloadUserMedia = createUserMediaDownload({
-    ...ownFiles,
+    ...ground,
     myMedia,
     includedPlaylist: async (defaultId) =>
       includedEntry(await readSiteFile('included-playlists.json'), defaultId, appVersion()),
   });
 
-  const inAccount = {
-    readPlaylist: createPlaylistReading({ playlists, appVersion, log }),
-    copies: createKnownCopies({ playlists, syncState }),
-  };
+  const copies = createKnownCopies({ playlists, syncState });
+  const readPlaylist = createPlaylistReading(ground);
   const cloudSync = createCloudSync({
-    ...{ playlists, copies: inAccount.copies, term, appVersion, log },
+    ...ground,
+    copies,
     push: createPlaylistPush({
-      ...{ ...ownFiles, ...inAccount },
-      lookup: written,
+      ...ground,
+      ...transfers,
+      copies,
+      readPlaylist,
+      lookup: knownFiles,
       arrangementName: (id) => arrangements.get(id)?.name ?? null,
       revalidate: upkeep.revalidate,
-      appVersion,
       newId: randomUUID,
       nowMs: Date.now,
       wait: (ms) => wait(ms),
     }),
     pull: createPlaylistPull({
-      ...{ ...upkeep, ...inAccount },
-      ...{ playlists, files, term, applyPayload, myMedia, queueing, appVersion, log },
+      ...ground,
+      copies,
+      readPlaylist,
+      applyPayload,
+      myMedia,
+      queueing,
+      requeueFiles: upkeep.requeueFiles,
+      queuePads: upkeep.queuePads,
+      reconcileOrder: upkeep.reconcileOrder,
+      isPlaying: upkeep.isPlaying,
       sweepAliases: storeQueue.sweepAliases,
       noteQueued: (fileIds) => downloads.logQueueRequest('cloud-pull', fileIds),
     }),
@@ -136,28 +139,18 @@ export function composeCloud(
 
   return {
     shapes,
-    mendSlidesPlaying(fileId) {
-      try {
-        const slides = shapes.relinkCompletedFile(fileId);
-        if (slides > 0) log.event('playlists.slide-shape.relinked', { fileId, slides });
-      } catch (failure) {
-        log.warn('playlists.slide-shape.relink-failed', { fileId, error: reasonOf(failure) });
-      }
-    },
     applyPayload,
     included,
     leave: term.end,
     fileReferences: {
-      referenceFor: (fileId) => buildFileReference(written.byId(fileId)),
-      resolveFileReference: (reference) => resolveFileReference(recordOf(reference), lookup)?.fileId ?? null,
-    },
-    queue: {
-      queueStoreRefs: (playlistId, refs) => queueStoreDownloads(playlistId, refs.map(ofSlide), queueingNow()),
-      queueStockRefs: (playlistId, refs) => queueStockDownloads(playlistId, refs.map(ofSlide), queueingNow()),
+      referenceFor: (fileId) => buildFileReference(knownFiles.byId(fileId)),
+      resolveFileReference: (reference) => resolveFileReference(recordOf(reference), filesOnDisk)?.fileId ?? null,
     },
     sources: {
       hydrationSettled: included.settled,
       fetchCloudPlaylist: async (serverId) => (await fetchPlaylist(serverId, term.visit())).data,
+      queueStoreRefs: (playlistId, refs) => queueStoreDownloads(playlistId, refs.map(ofSlide), queueingNow()),
+      queueStockRefs: (playlistId, refs) => queueStockDownloads(playlistId, refs.map(ofSlide), queueingNow()),
       queueServiceMusic: (playlistId, context) => queueServiceMusicDownloads(playlistId, queueingNow(), context),
       downloadUserMedia: (playlistId, wanted, lost) => downloadUserMedia(playlistId, wanted.map(ofSlide), lost),
     },
@@ -166,6 +159,8 @@ export function composeCloud(
 
 const ofSlide = ({ fileRef, slot, slideId, documentFileId }: SlideFileReference): DownloadReference => ({
   ...fileRef,
-  ...{ slot, slideId, position: null },
+  slot,
+  slideId,
+  position: null,
   ...(documentFileId && { documentFileId }),
 });

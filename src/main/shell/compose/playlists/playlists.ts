@@ -48,10 +48,11 @@ export function composePlaylists(
     playingPlaylistId: () => playback.runningService()?.playlistId ?? null,
   });
   const { keys } = pads;
-  const fileQueue = {
-    ...cloud.queue,
+  const sources = {
+    ...cloud.sources,
     requeueFiles: videos.requeue,
-    logQueueRequest: downloads.manager.logQueueRequest,
+    queueMissingCoverage: pads.queue.ensureKeysThenQueuePads,
+    queueFullMixes: fullMixes.fetchFor,
   };
 
   const fileExists = createNodeFsPort().exists;
@@ -62,12 +63,7 @@ export function composePlaylists(
     songs,
     openSongs,
     refs: cloud.fileReferences,
-    sources: {
-      ...fileQueue,
-      ...cloud.sources,
-      queueMissingCoverage: pads.queue.ensureKeysThenQueuePads,
-      queueFullMixes: fullMixes.fetchFor,
-    },
+    sources,
   });
 
   const service = createPlaylistsService({
@@ -95,7 +91,7 @@ export function composePlaylists(
         refs: cloud.fileReferences,
       }),
       issues,
-      queue: fileQueue,
+      queue: { ...sources, logQueueRequest: downloads.manager.logQueueRequest },
       log,
     }),
     ...createSongSlideHandlers({ songSlides: songs, requestUpdate: videos.requestUpdate, log }),

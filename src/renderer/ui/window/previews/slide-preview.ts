@@ -101,6 +101,8 @@ export function createSlidePreview({ open, onMoved, log, gate = previewGate }: S
 /** It opens where its levels were left, stored or not. */
 const atLevels = (slide: PreparedSlide, { volume, vocalLevel, keyOffset, playbackRate }: PreviewLevels) => ({
   ...slide,
-  ...{ volume, keyOffset, playbackRate },
+  volume,
+  keyOffset,
+  playbackRate,
   rightVolume: vocalLevel,
 });
