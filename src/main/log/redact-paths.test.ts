@@ -34,6 +34,8 @@ describe('redactPaths', () => {
     ['SyntaxError in /home/user/app/main.bundle:10:5 failed', 'SyntaxError in <path>/main.bundle:10:5 failed'],
     ['at async /home/user/app/main.bundle:14:9', 'at async <path>/main.bundle:14:9'],
     ['    at run (file:///home/my user/app/main.js:14:9)\n    at x', '    at run (<path>/main.js:14:9)\n    at x'],
+    ['at draw (http://shell.localhost/assets/page.js:7:3)', 'at draw (<path>/page.js:7:3)'],
+    ['at http://shell.localhost/page.js:7:3', 'at <path>/page.js:7:3'],
     ['at load (C:\\My App\\main.js:1:2), see /log', 'at load (<path>/main.js:1:2), see <path>'],
     ['at node:internal/modules/loader:1105:14', 'at node:internal/modules/loader:1105:14'],
 

@@ -59,7 +59,11 @@ const SHARE_ROOT = String.raw`(?:${AFTER_ESCAPE}|(?<![\w\\]))\\{2,}(?=[^\s'"\x60
 const ROOT = String.raw`(?:${WINDOWS_ROOT}|${SHARE_ROOT}|(?:${AFTER_ESCAPE}|(?<![\w.]))\/)`;
 const SCHEME_CHAR = '[A-Za-z0-9+.-]';
 
-const FRAME_ROOT = sticky(String.raw`(?<=\(|(?:^|\s|\\n)at (?:async )?)(?:[A-Za-z]${SCHEME_CHAR}{0,31}:\/\/)?${ROOT}`);
+/** A window's scripts come from an address of the application's own. */
+const PAGE_ORIGIN = String.raw`http:\/\/[\w-]{1,63}\.localhost(?=\/)`;
+const FRAME_ROOT = sticky(
+  String.raw`(?<=\(|(?:^|\s|\\n)at (?:async )?)(?:${PAGE_ORIGIN}|(?:[A-Za-z]${SCHEME_CHAR}{0,31}:\/\/)?${ROOT})`,
+);
 
 /** A frame starts only after "(" or "at ": tried at every root, it would read a line of paths again and again. */
 const stackFrame: Rule = (text, at, paths) => {

@@ -43,8 +43,10 @@ export function installRendererConsoleMirror({
     };
   }
 
-  target.addEventListener('error', ({ message, error }) => {
-    log.error('uncaught', lineOf(message || 'Unknown error', [error]));
+  target.addEventListener('error', ({ message, error, filename, lineno, colno }) => {
+    // What the browser itself reports comes without an error, whose stack would tell the place.
+    const place = filename ? [{ stack: `${message}\n    at ${filename}:${lineno}:${colno}` }] : [];
+    log.error('uncaught', lineOf(message || 'Unknown error', [error, ...place]));
   });
   target.addEventListener('unhandledrejection', ({ reason }) => {
     log.error('unhandled-rejection', lineOf(textOf(reason), [reason]));
