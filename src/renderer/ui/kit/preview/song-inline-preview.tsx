@@ -42,7 +42,7 @@ export function SongInlinePreview({ posterUrl, fill, text, prepare, withheld = f
           <>
             {text && <SongPosterCaptions text={text} />}
             {phase === 'failed' && (
-              <span className="qx-on-picture qx-staged-preview-failed" role="status">
+              <span className="qx-on-picture" role="status">
                 <Icon name="triangle-exclamation" />
                 {spell('This preview couldn’t play.')}
               </span>

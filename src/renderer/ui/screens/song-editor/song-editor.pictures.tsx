@@ -1,15 +1,17 @@
+import { fileIdFor } from '../../../../shared/files/stock-files';
 import type { SongEditorOpening } from '../../../../shared/ipc/songs';
 import type { SongOnAir } from '../../../../shared/songs/on-air/slide-on-air';
 import nightArt from '../../pictures/art/night.svg';
 import type { Picture, Pictures } from '../../pictures/picture';
 import { art, settled } from '../../pictures/tools';
-import { exampleItems } from '../../testing/example-song';
+import { exampleItems, exampleSong } from '../../testing/example-song';
 import { silentSound } from '../../testing/silent-sound';
-import { downloadedFile } from '../../window/downloads/testing/downloaded-file';
+import { allDownloads, downloadedFile } from '../../window/downloads/testing/downloaded-file';
 import { SongEditor } from './song-editor';
 import { editorAnswers, exampleContent, exampleOpening, preparedEdit } from './testing/example-opening';
 
 const night = art(nightArt);
+const motionFileId = fileIdFor(exampleSong.defaultBackground.motion.background);
 
 const channel = (changes: object) => ({ level: 1, muted: false, soloed: false, ...changes });
 const changed = {
@@ -90,6 +92,17 @@ export default {
   mixer: () => editor({ press: ['Show Verse 1', 'Mixer', 'Vocals, show stems'] }),
   key: () => editor({ press: ['Key & Tempo', 'D'] }),
   background: () => editor({ press: ['Background', 'Change'] }),
+  arriving: () =>
+    editor({
+      opening: { content: exampleContent },
+      press: ['Background'],
+      answers: {
+        'dm:get-all-downloads': () =>
+          allDownloads({
+            downloading: [downloadedFile({ file_id: motionFileId, status: 'downloading', progress: 40 })],
+          }),
+      },
+    }),
   trouble: () =>
     editor({
       opening: { mixes: { hasSimple: true, hasFull: false } },
