@@ -31,7 +31,7 @@ export function PlaylistList() {
   const spell = useSpell();
 
   return (
-    <section className="qx-playlist-list">
+    <section className="qx-first-column qx-playlist-list">
       <header className="qx-playlist-list-head">
         <h2 className="qx-title">Playlists</h2>
         <Button

@@ -11,7 +11,7 @@ import './sidebar.css';
 /** The store, and the ways to find something in it. */
 export function Sidebar() {
   return (
-    <aside className="qx-store-sidebar">
+    <aside className="qx-first-column qx-store-sidebar">
       <div className="qx-store-panel qx-scroll">
         <StoreHeader />
         <SearchBox />
