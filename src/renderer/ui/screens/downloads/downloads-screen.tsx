@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { ConfirmDialog } from '../../kit/dialogs/confirm-dialog';
-import { playArrangement } from '../../window/one-slide-doors';
+import { playArrangement } from '../../window/playback/one-slide-doors';
+import { playSingleTrip } from '../../window/playback/single-play-trip';
 import { addToPlaylistPort } from '../../window/ports/add-to-playlist-port';
 import { useRendererLog } from '../../window/renderer-log';
 import { useShellApi } from '../../window/shell-api';
 import { useShellStore, useShellStoreApi } from '../../window/shell-store';
-import { playSingleTrip } from '../../window/single-play-trip';
 import { DownloadsContext } from './state/context';
 import { createDownloads } from './state/downloads';
 import './views/downloads.css';

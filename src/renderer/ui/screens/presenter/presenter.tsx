@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import { type Log, reasonOf } from '../../../../shared/log';
 import { ErrorBoundary } from '../../kit/error-boundary';
-import { displayModePort } from '../../window/playback/display-mode-port';
+import { displayModePort } from '../../window/ports/display-mode-port';
 import { singlePlayPort } from '../../window/ports/single-play-port';
 import { previewGate } from '../../window/previews/preview-gate';
 import { useRendererLog } from '../../window/renderer-log';

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 import { networkStatus } from '../../window/network/network-status';
+import { playSingleTrip } from '../../window/playback/single-play-trip';
 import { addToPlaylistPort } from '../../window/ports/add-to-playlist-port';
 import { previewGate } from '../../window/previews/preview-gate';
 import { useRendererLog } from '../../window/renderer-log';
 import { useShellApi } from '../../window/shell-api';
 import { useShellStore, useShellStoreApi } from '../../window/shell-store';
-import { playSingleTrip } from '../../window/single-play-trip';
 import { StoreContext } from './state/store-context';
 import { createStoreModel } from './state/store-model';
 import { ItemPanelView } from './views/item/item-panel-view';

@@ -1,7 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
 import { storing } from '../../../window/leaving/leaving';
-import { stockFeedOf } from '../../../window/site-feed';
+import { stockFeedOf } from '../../../window/network/site-feed';
 import type { Page } from '../facts/pages';
 import { readStockFolders, type StockFolder } from '../facts/stock/stock-folders';
 import { createHeldProducts, type HeldProducts } from './held-products';

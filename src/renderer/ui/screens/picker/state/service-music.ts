@@ -9,7 +9,7 @@ import { packageLabel, type ServiceMusicSelection } from '../../../../../shared/
 import { playsServiceMusic, poolOf, slideshowConfig } from '../../../../../shared/slides/slideshow/healed-settings';
 import { createRendererLog } from '../../../log/renderer-log';
 import type { DownloadQueueStore } from '../../../window/downloads/download-queue-store';
-import { musicFeedOf } from '../../../window/site-feed';
+import { musicFeedOf } from '../../../window/network/site-feed';
 import { oncePer } from '../../../window/tools/once-per';
 import { type ServiceMusicFacts, serviceMusic } from '../../playlists/service-music';
 import {

@@ -1,6 +1,6 @@
 import type { SongSimpleChange } from '../../../../../shared/songs/slide/simple-controls';
 import { tempoPercentOf } from '../../../../../shared/timing/key-tempo';
-import type { SlideSessionEnd } from '../../../window/playback/slide-session-end-port';
+import type { SlideSessionEnd } from '../../../window/ports/slide-session-end-port';
 import { heldToLimits } from '../../../window/previews/preview-levels';
 
 /** What the operator has moved while a slide played on its own, by where it is stored; null for nothing. */

@@ -183,11 +183,11 @@ export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags):
         retryRefusedKeyLookups: keys.retryRefused,
       });
       const leaveSessions = followSlideSessions(context, { refreshEditor, slideColumnsWritten });
-      const leaveWindow = keepWindow(edits);
+      const letWindowGo = keepWindow(edits);
       return () => {
         stop();
         leaveSessions();
-        leaveWindow();
+        letWindowGo();
         void storing(edits.flush());
         live.dispose();
         downloads.dispose();

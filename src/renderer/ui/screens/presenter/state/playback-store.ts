@@ -148,10 +148,10 @@ export function createPlaybackStore(ports: PlaybackPorts): PlaybackStore {
     start() {
       void preferences.refreshPreferences();
       const stop = follower.start();
-      const leaveWindow = keepWindow(slideSession);
+      const letWindowGo = keepWindow(slideSession);
       return () => {
         stop();
-        leaveWindow();
+        letWindowGo();
         buffering.report(false);
         stageFacts.setState({ songPlaying: false });
       };

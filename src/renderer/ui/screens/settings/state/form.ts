@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { SongDownloads } from '../../../../../shared/settings/song-downloads';
-import type { DisplayModePort } from '../../../window/playback/display-mode-port';
+import type { DisplayModePort } from '../../../window/ports/display-mode-port';
 import type { ShellApi } from '../../../window/shell-api';
 import { latest } from '../../../window/tools/latest';
 import type { Question } from '../../../window/tools/question';

@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useContext } from 'react';
-import { type DisplayModePort, displayModePort } from '../../../window/playback/display-mode-port';
+import { type DisplayModePort, displayModePort } from '../../../window/ports/display-mode-port';
 import type { ShellApi } from '../../../window/shell-api';
 import { createQuestion, type Question } from '../../../window/tools/question';
 import { type AudioSetupStore, createAudioSetupStore } from '../audio-setup/state/audio-setup-store';

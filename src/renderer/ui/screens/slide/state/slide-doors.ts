@@ -7,7 +7,7 @@ import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row'
 import type { ServiceMusicSelection } from '../../../../../shared/service-music/selection';
 import type { BackgroundValue } from '../../../../../shared/slides/look/background-value';
 import { findFile } from '../../../kit/stills/find-file';
-import { playSlide } from '../../../window/one-slide-doors';
+import { playSlide } from '../../../window/playback/one-slide-doors';
 import type { ShellStore } from '../../../window/state/shell-store';
 import { showToast } from '../../../window/toasts/toasts';
 import { oneAtATime } from '../../../window/tools/one-at-a-time';

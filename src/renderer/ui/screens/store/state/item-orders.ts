@@ -1,33 +1,22 @@
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
-import { PLAYBACK_REFUSAL_COPY } from '../../../../../shared/customer-copy/playlists';
 import { STORE_SONG_COPY, storeSongAgainMessage } from '../../../../../shared/customer-copy/songs';
-import { toFileUrl } from '../../../../../shared/files/file-url';
-import { mediaUrlFor } from '../../../../../shared/files/media-address';
 import { type Log, reasonOf } from '../../../../../shared/log';
 import { newArrangementName } from '../../../../../shared/songs/arrangement/arrangement-name';
 import { isStandardLook } from '../../../../../shared/songs/look/standard-look';
-import {
-  fileGrantOf,
-  findStreamEndpoint,
-  grantAllowsDownload,
-  type StreamEndpoint,
-} from '../../../../../shared/store/item-access';
+import { fileGrantOf, grantAllowsDownload } from '../../../../../shared/store/item-access';
 import { removeDownload, updateDownload } from '../../../window/downloads/requests/held-file';
 import { startDownload } from '../../../window/downloads/requests/queue-answer';
 import type { AddToPlaylistRequest } from '../../../window/ports/add-to-playlist-port';
-import type { SinglePlayRequest } from '../../../window/ports/single-play-port';
-import type { CardPreview } from '../../../window/previews/card-preview';
 import { replaceVideoPrompt, type UpgradeSongPorts, upgradeSong } from '../../../window/songs/upgrade-song';
-import { latest } from '../../../window/tools/latest';
 import type { Question } from '../../../window/tools/question';
 import { isHere } from '../facts/file-state';
 import type { OfferedFile } from '../facts/offered-files';
-import { addToPlaylistRequest, type Offer, playRequest, queueRequest, type Seller } from '../facts/requests';
+import { addToPlaylistRequest, type Offer, queueRequest, type Seller } from '../facts/requests';
 import type { Selection } from '../facts/selection';
 import { ALL_FILES, type ItemPanel, type Visit } from './item-panel';
 import { tell } from './tell';
 
-/** What can be done with the item whose panel is open. A press that the operator has gone away from does nothing. */
+/** The item whose panel is open, brought here and taken away. A press that the operator has gone away from does nothing. */
 export interface ItemOrders {
   /** Everything that the selection offers, or one of its files. */
   download(fileId?: string): Promise<void>;
@@ -36,21 +25,14 @@ export interface ItemOrders {
   /** Fetches what the seller has put in a file's place. */
   updateFile(file: OfferedFile): Promise<void>;
   deleteFile(fileId: string): Promise<void>;
-  /** In full, in the presenter; what isn't here is streamed. */
-  play(file: OfferedFile): Promise<void>;
-  /** In its own card. */
-  preview(file: OfferedFile): Promise<void>;
-  previewClip(): Promise<void>;
   addToPlaylist(file: OfferedFile): Promise<void>;
 }
 
 export interface ItemOrdersPorts {
-  readonly api: Pick<CorvaneAPI, 'downloadManager' | 'media' | 'songs' | 'songUpgrades'>;
+  readonly api: Pick<CorvaneAPI, 'downloadManager' | 'songs' | 'songUpgrades'>;
   readonly panel: ItemPanel;
   readonly seller: () => Seller;
-  readonly cards: CardPreview;
   readonly question: Question;
-  readonly playSingle: (item: SinglePlayRequest) => Promise<boolean | 'superseded'>;
   readonly openChooser: (request: AddToPlaylistRequest) => Promise<unknown>;
   readonly onDeleted: (productId: string) => void;
   readonly log: Log;
@@ -59,10 +41,9 @@ export interface ItemOrdersPorts {
 export const ADDED_TO_DOWNLOADS = 'Added to your downloads';
 
 export function createItemOrders(ports: ItemOrdersPorts): ItemOrders {
-  const { api, panel, seller, cards, question, playSingle, openChooser, onDeleted, log } = ports;
-  const { downloadManager, media, songs, songUpgrades } = api;
+  const { api, panel, seller, question, openChooser, onDeleted, log } = ports;
+  const { downloadManager, songs, songUpgrades } = api;
   const { getState: get, setState: set } = panel.state;
-  const askToPlay = latest();
 
   /** What is on show once the service has told what may be done with it; null when the operator has left it by then. */
   async function offerOf(visit: Visit | null): Promise<Offer | null> {
@@ -100,35 +81,6 @@ export function createItemOrders(ports: ItemOrdersPorts): ItemOrders {
     await upgradeSong(upgrade, { productId: product.id, variantId: variant.id }, (losingTrim) =>
       replaceVideoPrompt(title, losingTrim),
     );
-  }
-
-  /** Where a file that isn't here plays from; null when the service gives no address. */
-  async function streamOf({ itemId }: Selection, file: OfferedFile, { stream, endpointsExpire }: StreamEndpoint) {
-    try {
-      const answer = await media.getStreamUrl({
-        streamEndpoint: stream,
-        endpointsExpire,
-        // With both ids the address is renewed for as long as the file plays.
-        itemId,
-        fileId: file.id,
-      });
-      if ('streamError' in answer) {
-        const { message, statusCode } = answer.streamError;
-        log.warn('store.stream.failed', { reason: message, status: statusCode });
-        return null;
-      }
-      const { streamUrl, serveId, reportPlayback } = answer;
-      if (!streamUrl) return null;
-      return {
-        mediaUrl: streamUrl,
-        serveId: serveId || null,
-        reportPlayback,
-        fileDurationSeconds: file.durationSeconds,
-      };
-    } catch (failure) {
-      log.warn('store.stream.failed', { reason: reasonOf(failure) });
-      return null;
-    }
   }
 
   return {
@@ -197,30 +149,6 @@ export function createItemOrders(ports: ItemOrdersPorts): ItemOrders {
         if (selection) onDeleted(selection.product.id);
       }
     },
-
-    async play(file) {
-      const { visit } = panel;
-      const { selection, access, statuses } = get();
-      if (!visit || !selection) return;
-      const isHeld = isHere(statuses?.[file.id]);
-      const endpoint = findStreamEndpoint(access, file.id);
-      if (!isHeld && !endpoint) return;
-      const isWanted = askToPlay();
-      const from = isHeld
-        ? { mediaUrl: mediaUrlFor(file.id) }
-        : endpoint && (await streamOf(selection, file, endpoint));
-      if (!visit.isOpen() || !isWanted()) return;
-      const answer = from && (await playSingle(playRequest({ selection, access }, file, from)));
-      if (!answer) tell('warning', PLAYBACK_REFUSAL_COPY.cannotPlay);
-    },
-
-    preview({ id, previewEndpoint }) {
-      const local = toFileUrl(get().statuses?.[id]?.previewLocalPath) || null;
-      return cards.play({ fileId: id, endpoint: previewEndpoint, local });
-    },
-
-    // Never from this computer: what is kept here are the clips of files.
-    previewClip: () => cards.play({ fileId: null, endpoint: get().selection?.clip?.endpoint ?? null, local: null }),
 
     async addToPlaylist(file) {
       const offer = await offerOf(panel.visit);

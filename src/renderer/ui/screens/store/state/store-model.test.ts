@@ -77,7 +77,7 @@ it('shows nothing of one item in another’s panel, in whatever order answers an
           ...{ serveId: '', expiresAt: null, reportPlayback: false },
           streamUrl: `https://clip${streamEndpoint}`,
         }));
-        const { panel, orders, cards, panelState } = start({
+        const { panel, plays, cards, panelState } = start({
           'catalogue:get-product': products.ask,
           'catalogue:get-item-access': accesses.ask,
           'dm:check-files-status': statuses.ask,
@@ -87,7 +87,7 @@ it('shows nothing of one item in another’s panel, in whatever order answers an
           if (step === 'song' || step === 'films') void panel.open(step);
           else if (step === 'night' || step === 'dawn') panel.selectVariant(step);
           else if (step === 'close') panel.close();
-          else if (step === 'preview') void orders.previewClip();
+          else if (step === 'preview') void plays.previewClip();
           else {
             const waiting = [products, accesses, statuses, streams].flatMap((asked) =>
               asked.waiting.map((answer, place) => () => asked.waiting.splice(place, 1) && answer()),
@@ -243,14 +243,14 @@ it.each([
   ['from its stream', null, { mediaUrl: 'https://film', serveId: 'serve', fileDurationSeconds: 300 }],
   ['from this computer', fileStatus('completed'), { mediaUrl: 'qxmedia://play/long' }],
 ])('plays a film %s', async (_, status, from) => {
-  const { panel, orders, playSingle, here, bridge, panelState } = start({ 'media:get-stream-url': () => granted });
+  const { panel, plays, playSingle, here, bridge, panelState } = start({ 'media:get-stream-url': () => granted });
   if (status) here.set('long', status);
   await panel.open('films');
   await settle();
   const [film] = panelState().selection?.files ?? [];
   if (!film) throw new Error('There is no film');
   playSingle.mockResolvedValueOnce('superseded');
-  await orders.play(film);
+  await plays.play(film);
   expect(playSingle).toHaveBeenCalledWith({
     ...{ fileId: 'long', productId: 'films', variantId: null, title: 'films', mediaType: 'video' },
     ...{ accessType: 'store', thumbnailUrl: null, musicKey: 'D', context: 'store_view' },
@@ -259,21 +259,21 @@ it.each([
   });
   expect(said()).toEqual([]);
   playSingle.mockResolvedValueOnce(false);
-  await orders.play(film);
+  await plays.play(film);
   expect(said()).toEqual(['That item cannot be played right now.']);
   const request = { streamEndpoint: '/stream/long', itemId: 'films', fileId: 'long', endpointsExpire: 900 };
   expect(bridge.calls('media:get-stream-url')).toEqual(status ? [] : [[request], [request]]);
 });
 
 it('hides a clip that the service has no more, and says that any other can’t be loaded', async () => {
-  const { panel, orders, panelState } = start({
+  const { panel, plays, panelState } = start({
     'media:get-stream-url': () => ({ streamError: { message: 'Not found', statusCode: 404 } }),
   });
   await panel.open('song');
-  await orders.previewClip();
+  await plays.previewClip();
   expect([panelState().selection?.clip, said()]).toEqual([null, []]);
   const [file] = panelState().selection?.files ?? [];
-  if (file) await orders.preview({ ...file, previewEndpoint: '/preview/file' });
+  if (file) await plays.preview({ ...file, previewEndpoint: '/preview/file' });
   expect(said()).toEqual(['Could not load the preview']);
 });
 

@@ -8,6 +8,7 @@ import type { PreviewGate } from '../../../window/previews/preview-gate';
 import { createQuestion, type Question } from '../../../window/tools/question';
 import { ADDED_TO_DOWNLOADS, createItemOrders, type ItemOrders, type ItemOrdersPorts } from './item-orders';
 import { createItemPanel, type ItemPanel } from './item-panel';
+import { createItemPlays, type ItemPlays, type ItemPlaysPorts } from './item-plays';
 import { createProductList, type ProductList } from './product-list';
 import { tell } from './tell';
 
@@ -16,13 +17,14 @@ export interface StoreModel {
   readonly list: ProductList;
   readonly panel: ItemPanel;
   readonly orders: ItemOrders;
+  readonly plays: ItemPlays;
   readonly cards: CardPreview;
   readonly question: Question;
   /** Works until what it answers is called. */
   start(): Unsubscribe;
 }
 
-export interface StoreModelPorts extends Pick<ItemOrdersPorts, 'playSingle' | 'openChooser'> {
+export interface StoreModelPorts extends Pick<ItemOrdersPorts, 'openChooser'>, Pick<ItemPlaysPorts, 'playSingle'> {
   readonly api: CorvaneAPI;
   readonly network: Pick<NetworkStatus, 'getStatus' | 'subscribe'>;
   readonly gate: PreviewGate;
@@ -57,18 +59,18 @@ export function createStoreModel({ api, network, gate, log, playSingle, openChoo
     api,
     panel,
     seller: () => ({ storeId, storeTitle: list.state.getState().store?.title ?? null }),
-    cards,
     question,
-    playSingle,
     openChooser,
     onDeleted: (productId) => list.markProducts([productId]),
     log,
   });
+  const plays = createItemPlays({ media: api.media, panel, cards, playSingle, log });
 
   return {
     list,
     panel,
     orders,
+    plays,
     cards,
     question,
     start() {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { CHANGE_NOT_SAVED } from '../../../../../../shared/customer-copy/playlists';
-import { type SlideSessionEnd, slideSessionEndPort } from '../../../../window/playback/slide-session-end-port';
+import { type SlideSessionEnd, slideSessionEndPort } from '../../../../window/ports/slide-session-end-port';
 import { slideSessionSaves } from '../../facts/slide-session-saves';
 import { createRig } from '../../testing/rig';
 

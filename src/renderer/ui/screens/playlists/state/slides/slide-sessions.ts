@@ -2,7 +2,7 @@ import type { Unsubscribe } from '../../../../../../shared/ipc/surfaces';
 import { reasonOf } from '../../../../../../shared/log';
 import { runningOrder } from '../../../../../../shared/playlists/editor/running-order';
 import { storing } from '../../../../window/leaving/leaving';
-import { type SlideSessionEnd, slideSessionEndPort } from '../../../../window/playback/slide-session-end-port';
+import { type SlideSessionEnd, slideSessionEndPort } from '../../../../window/ports/slide-session-end-port';
 import { slideSessionSaves } from '../../facts/slide-session-saves';
 import type { StoreContext } from '../context';
 import { tellNotSaved } from '../pending-edits';

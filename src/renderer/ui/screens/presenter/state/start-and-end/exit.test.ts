@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { preparedSlide } from '../../../../../../shared/testing/prepared-slide';
 import { leaveWindow } from '../../../../window/leaving/leaving';
-import { slideSessionEndPort } from '../../../../window/playback/slide-session-end-port';
+import { slideSessionEndPort } from '../../../../window/ports/slide-session-end-port';
 import { snapshotOf } from '../../testing/example-service';
 import { openStore, settled } from '../../testing/open-store';
 import type { PlaybackStore } from '../playback-store';

@@ -6,7 +6,7 @@ import {
   type SlideLevels,
   type SlideSessionEnd,
   slideSessionEndPort,
-} from '../../../../window/playback/slide-session-end-port';
+} from '../../../../window/ports/slide-session-end-port';
 import { isStill } from '../../facts/slide-facts';
 import type { StoreContext } from '../context';
 import { selectKeyTempoLive } from '../selectors';

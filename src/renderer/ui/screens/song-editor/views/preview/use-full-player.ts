@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { PLAYBACK_REFUSAL_COPY } from '../../../../../../shared/customer-copy/playlists';
-import { playSongEdit } from '../../../../window/one-slide-doors';
+import { playSongEdit } from '../../../../window/playback/one-slide-doors';
 import { useShellStore, useShellStoreApi } from '../../../../window/shell-store';
 import { useEditor } from '../editor-context';
 

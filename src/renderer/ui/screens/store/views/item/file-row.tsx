@@ -58,7 +58,7 @@ export function FileRow({
 
 function FilePreview({ file, title, collapsed }: Row & { readonly collapsed: boolean }) {
   const open = useOpenPreview(file.previewEndpoint);
-  const { orders, cards } = useStoreModel();
+  const { plays, cards } = useStoreModel();
   return (
     <PreviewPoster
       fileId={file.id}
@@ -70,7 +70,7 @@ function FilePreview({ file, title, collapsed }: Row & { readonly collapsed: boo
       collapsed={collapsed}
       expandedSrc={open?.url}
       loading={open !== null && open.url === null}
-      onPlay={() => orders.preview(file)}
+      onPlay={() => plays.preview(file)}
       onExpandedEnded={cards.stop}
       onExpandedError={cards.fail}
     />
@@ -84,9 +84,12 @@ function StreamableActions({ file, title, isAlone }: Row & { readonly isAlone: b
       (file.mediaType === 'video' || file.mediaType === 'audio') &&
       (isHere(statuses?.[file.id]) || findStreamEndpoint(access, file.id) !== null),
   );
-  const { addToPlaylist, play } = useStoreModel().orders;
+  const { orders, plays } = useStoreModel();
   return (
-    <FileActions onAddToPlaylist={() => addToPlaylist(file)} onPlay={isPlayable ? () => play(file) : undefined}>
+    <FileActions
+      onAddToPlaylist={() => orders.addToPlaylist(file)}
+      onPlay={isPlayable ? () => plays.play(file) : undefined}
+    >
       {!isAlone && <FileDownloadButton file={file} title={title} />}
     </FileActions>
   );

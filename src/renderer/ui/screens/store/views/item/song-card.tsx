@@ -28,7 +28,7 @@ export function SongCard({
 
 function SelectionClip({ clip, title }: { readonly clip: PreviewVideo; readonly title: string }) {
   const open = useOpenPreview(clip.endpoint);
-  const { orders, cards } = useStoreModel();
+  const { plays, cards } = useStoreModel();
   return (
     <PreviewPoster
       posterUrl={clip.posterUrl}
@@ -36,7 +36,7 @@ function SelectionClip({ clip, title }: { readonly clip: PreviewVideo; readonly 
       title={title}
       expandedSrc={open?.url}
       loading={open !== null && open.url === null}
-      onPlay={orders.previewClip}
+      onPlay={plays.previewClip}
       onExpandedEnded={cards.stop}
       onExpandedError={cards.fail}
     />

@@ -1,9 +1,9 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { CorvaneAPI } from '../../../preload/corvane-api';
-import type { SiteFeed as SiteFeedName } from '../../../shared/ipc/catalogue';
-import { reasonOf } from '../../../shared/log';
-import { createRendererLog } from '../log/renderer-log';
-import { oncePer } from './tools/once-per';
+import type { CorvaneAPI } from '../../../../preload/corvane-api';
+import type { SiteFeed as SiteFeedName } from '../../../../shared/ipc/catalogue';
+import { reasonOf } from '../../../../shared/log';
+import { createRendererLog } from '../../log/renderer-log';
+import { oncePer } from '../tools/once-per';
 
 /** A document that the brand's site publishes, held while the window is open. */
 export interface SiteFeed {

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import { createRequestPort } from './ports/request-port';
-import type { SinglePlayRequest } from './ports/single-play-port';
+import { createRequestPort } from '../ports/request-port';
+import type { SinglePlayRequest } from '../ports/single-play-port';
+import { createShellStore } from '../state/shell-store';
 import { playSingleTrip } from './single-play-trip';
-import { createShellStore } from './state/shell-store';
 
 it.each([
   { answer: true, lands: 'playback', source: 'store' },

@@ -1,8 +1,8 @@
-import type { OneSlideStartAnswer } from '../../../shared/ipc/playback';
-import { type OneSlideStart, type StartResult, startAndPresent, startOneSlide } from './playback/start-and-present';
-import { previewGate } from './previews/preview-gate';
-import type { ShellApi } from './shell-api';
-import type { ShellState, ShellStore } from './state/shell-store';
+import type { OneSlideStartAnswer } from '../../../../shared/ipc/playback';
+import { previewGate } from '../previews/preview-gate';
+import type { ShellApi } from '../shell-api';
+import type { ShellState, ShellStore } from '../state/shell-store';
+import { type OneSlideStart, type StartResult, startAndPresent, startOneSlide } from './start-and-present';
 
 type Source = NonNullable<ShellState['singleRequestSource']>;
 

@@ -1,5 +1,5 @@
-import { type SinglePlayPort, type SinglePlayRequest, singlePlayPort } from './ports/single-play-port';
-import type { ShellState, ShellStore } from './state/shell-store';
+import { type SinglePlayPort, type SinglePlayRequest, singlePlayPort } from '../ports/single-play-port';
+import type { ShellState, ShellStore } from '../state/shell-store';
 
 /**
  * Plays one item from a screen. The presenter is on show at once, while it is still deciding; an item that it refuses takes the
