@@ -1,6 +1,6 @@
 import type { FieldFacts, Log } from '../../shared/log';
-import { fingerprint } from '../../shared/values/fingerprint';
 import { round } from '../../shared/values/rounding';
+import { fingerprint } from '../../shared/values/texts/fingerprint';
 
 export interface MediaHealthOptions {
   readonly element: WatchedElement;

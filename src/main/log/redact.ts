@@ -1,4 +1,4 @@
-import { mapTexts } from '../../shared/values/map-texts';
+import { mapTexts } from '../../shared/values/texts/map-texts';
 import { redactPaths } from './redact-paths';
 
 const REDACTED = '<redacted>';

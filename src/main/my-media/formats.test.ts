@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { extensionOf } from '../../shared/files/path-names';
+import { extensionOf } from '../../shared/files/names/path-names';
 import { dialogFilters, extensionsByType, matchesMagicBytes, mediaTypeFor, RELINK_REFUSALS } from './formats';
 
 it.each([

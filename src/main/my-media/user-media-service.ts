@@ -1,6 +1,6 @@
 import { isUserMedia } from '../../shared/files/access-type';
 import type { MediaKind } from '../../shared/files/media-kinds';
-import { storedMediaTitle } from '../../shared/files/media-title';
+import { storedMediaTitle } from '../../shared/files/names/media-title';
 import type {
   LegacyFileRow,
   UserMediaImportReport,

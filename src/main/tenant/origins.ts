@@ -1,4 +1,4 @@
-import { mapTexts } from '../../shared/values/map-texts';
+import { mapTexts } from '../../shared/values/texts/map-texts';
 
 /** Where a web address points: its scheme, host and port as written; null for any other text. */
 export function originOf(text: string): string | null {

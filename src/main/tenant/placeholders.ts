@@ -1,5 +1,5 @@
 import { ownMember } from '../../shared/values/json';
-import { mapTexts } from '../../shared/values/map-texts';
+import { mapTexts } from '../../shared/values/texts/map-texts';
 
 class UnresolvedPlaceholderError extends Error {
   override readonly name = 'UnresolvedPlaceholderError';

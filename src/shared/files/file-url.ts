@@ -1,4 +1,4 @@
-import { slashed } from './path-names';
+import { slashed } from './names/path-names';
 
 /** The address that a picture or media element loads a local path by; an address comes back as it is. */
 export function toFileUrl(pathOrUrl: string | null | undefined): string {

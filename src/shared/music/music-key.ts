@@ -1,4 +1,4 @@
-import { capitalised } from '../values/capitalised';
+import { capitalised } from '../values/texts/capitalised';
 
 /**
  * The one authority on musical keys. A key is free text ("E", "eb minor", "F#maj7"): a root note, then a quality that

@@ -1,5 +1,5 @@
-import { fingerprint } from '../values/fingerprint';
 import { canonicalJson } from '../values/json';
+import { fingerprint } from '../values/texts/fingerprint';
 import { toDoc } from './document';
 import { normalise } from './normalise';
 

@@ -1,5 +1,5 @@
-import { capitalised } from '../values/capitalised';
 import { ownMember } from '../values/json';
+import { capitalised } from '../values/texts/capitalised';
 
 /** How the signed-in account reads English; null while no customer is known, which is neither of the two. */
 export type SpellLocale = 'uk' | 'us' | null;

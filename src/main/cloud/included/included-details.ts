@@ -6,11 +6,11 @@ import type { AccountTerm } from '../account/account-term';
 import { describeError } from '../account/describe-failure';
 import { createInFlight } from '../account/in-flight';
 import { referencedSlide } from '../link/referenced-slide';
-import { type DownloadReference, isMainFile } from '../payload/download-reference';
 import type { QueuedFiles } from '../queue/ports';
 import { type Queueing, queueingDuring } from '../queue/queueing';
 import { queueStockDownloads } from '../queue/stock-items';
 import { queueStoreDownloads } from '../queue/store-items';
+import { type DownloadReference, isMainFile } from '../references/download-reference';
 
 /** How a playlist that the brand includes looks before anybody has asked for its media. */
 export interface IncludedDetails {

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import type { AwaitedSlot } from '../../../shared/slides/awaited-files';
 import { recordOf } from '../../../shared/values/json';
 import type { FileRow } from '../../db/schema';
-import type { DownloadReference } from '../payload/download-reference';
+import type { DownloadReference } from '../references/download-reference';
 import { createPullRig } from '../testing/pull-rig';
 
 let rig: ReturnType<typeof createPullRig>;

@@ -1,4 +1,4 @@
-import { bearsNameOf } from '../../../shared/files/media-title';
+import { bearsNameOf } from '../../../shared/files/names/media-title';
 import type { Log } from '../../../shared/log';
 import { padBackdropFileId, withPadBackdropFileId } from '../../../shared/playlists/pad-backdrop';
 import { applyPatch } from '../../../shared/slides/apply-patch';
@@ -12,8 +12,8 @@ import type { Db } from '../../db/db';
 import type { FileRepository } from '../../db/files/file-repository';
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
 import type { SlideRecord } from '../../db/slides/slide-reads';
-import type { DownloadReference } from '../payload/download-reference';
 import { isFileBehind } from '../payload/slide-cells';
+import type { DownloadReference } from '../references/download-reference';
 import { type ArrivedFile, type EditDocument, isBedType, withFileBehind, withMainFile } from './edit-document';
 import { referencedSlide } from './referenced-slide';
 import { songSlotsFor, withSongFile } from './song-slots';

@@ -1,6 +1,6 @@
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
 import type { SlideRecord } from '../../db/slides/slide-reads';
-import type { DownloadReference } from '../payload/download-reference';
+import type { DownloadReference } from '../references/download-reference';
 
 /** The slide that a reference's file is for, wherever it stands by now; null when it has gone. */
 export function referencedSlide(

@@ -4,7 +4,7 @@ import { audioOf } from '../../../shared/slides/document';
 import { fileRefs, repointing } from '../../../shared/slides/file-refs';
 import { project } from '../../../shared/slides/legacy/project';
 import { isObject, nonEmptyString, ownMember, recordOf } from '../../../shared/values/json';
-import type { DownloadReference } from '../payload/download-reference';
+import type { DownloadReference } from '../references/download-reference';
 import type { ArrivedFile } from './edit-document';
 
 /**

@@ -14,7 +14,7 @@ import { LiftResidueError, liftWhole } from '../../../shared/slides/legacy/lift'
 import type { ServiceRole } from '../../../shared/slides/service-role';
 import { choiceOf } from '../../../shared/values/choice';
 import { int01, isObject, type JsonRecord, recordOf, textOrNull } from '../../../shared/values/json';
-import { type FileLookup, type ReferableFile, resolveFileReference } from './file-references';
+import { type FileLookup, type ReferableFile, resolveFileReference } from '../references/file-references';
 import { BEHIND_CELLS, cellsBy, isFileBehind, PLAYED_CELLS, TEXT_CELLS } from './slide-cells';
 import { rewriteGroupConfigFileId } from './slideshow-backgrounds';
 

@@ -3,7 +3,7 @@ import { wireText } from '../../../shared/playlists/wire-text';
 import type { IncomingReference } from '../../../shared/slides/awaited-files';
 import { isObject, type JsonRecord, num, recordOf, textOrNull } from '../../../shared/values/json';
 import type { TransitionRow } from '../../db/schema';
-import { buildFileReference, type FileLookup, resolveFileReference } from './file-references';
+import { buildFileReference, type FileLookup, resolveFileReference } from '../references/file-references';
 import type { PendingReference } from './read-slide';
 
 /** A connector without the slide that it leaves. */

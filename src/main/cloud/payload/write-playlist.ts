@@ -4,8 +4,8 @@ import type { JsonRecord } from '../../../shared/values/json';
 import { computeMinAppVersion } from '../../../shared/version/feature-versions';
 import type { PlaylistRow, TransitionRow } from '../../db/schema';
 import type { SlideRecord } from '../../db/slides/slide-reads';
-import type { FileLookup } from './file-references';
-import { collectUserFileHashes } from './own-file-references';
+import type { FileLookup } from '../references/file-references';
+import { collectUserFileHashes } from '../references/own-file-references';
 import { serializeTransition } from './transitions';
 import { serializeSlide } from './write-slide';
 

@@ -1,4 +1,4 @@
-import { bearsNameOf } from '../../../shared/files/media-title';
+import { bearsNameOf } from '../../../shared/files/names/media-title';
 import {
   type AwaitedSlot,
   awaitedReference,
@@ -11,7 +11,7 @@ import { project } from '../../../shared/slides/legacy/project';
 import type { ServiceRole } from '../../../shared/slides/service-role';
 import { read } from '../../../shared/songs/slide/song-slot';
 import { isObject, type JsonRecord, nonEmptyString } from '../../../shared/values/json';
-import { buildFileReference, type FileLookup } from './file-references';
+import { buildFileReference, type FileLookup } from '../references/file-references';
 import { BEHIND_CELLS, cellsBy, isFileBehind, PLAYED_CELLS, TEXT_CELLS } from './slide-cells';
 import { buildGroupBackgroundRefs } from './slideshow-backgrounds';
 import { settingsToSend } from './slideshow-settings';

@@ -18,11 +18,11 @@ import type { UserMediaRepository } from '../../db/files/my-media/user-media-rep
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import type { CloudPlaylist } from '../account/cloud-playlist';
-import { type DownloadReference, toDownloadRef } from '../payload/download-reference';
-import type { FileLookup } from '../payload/file-references';
 import { type DeserializedSlide, deserializeSlideEntry, type PendingReference } from '../payload/read-slide';
 import { readIncomingDocument, type SongDocument } from '../payload/read-song-document';
 import { deserializeTransitionEntry } from '../payload/transitions';
+import { type DownloadReference, toDownloadRef } from '../references/download-reference';
+import type { FileLookup } from '../references/file-references';
 
 /**
  * Makes a playlist of this computer from one of the account, whole or not at all. Nothing is fetched: what isn't here

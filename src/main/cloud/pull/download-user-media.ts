@@ -4,8 +4,8 @@ import type { PlaylistRepository } from '../../db/playlists/playlist-repository'
 import type { AccountTerm } from '../account/account-term';
 import type { CloudPlaylist } from '../account/cloud-playlist';
 import { describeError } from '../account/describe-failure';
-import type { DownloadReference } from '../payload/download-reference';
-import { byHash, ownFilesIn, userFileRefsOf } from '../payload/own-file-references';
+import type { DownloadReference } from '../references/download-reference';
+import { byHash, ownFilesIn, userFileRefsOf } from '../references/own-file-references';
 import type { MyMediaPull } from './my-media';
 
 /** Fetches the operator's own media that a playlist lacks; `lost` are items of this computer without their bytes. */

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { type MediaKind, mediaKindOf } from '../../../shared/files/media-kinds';
-import { extensionOf } from '../../../shared/files/path-names';
+import { extensionOf } from '../../../shared/files/names/path-names';
 import type { Log } from '../../../shared/log';
 import { choiceOf } from '../../../shared/values/choice';
 import { isObject, nonEmptyString, recordOf, textOrNull } from '../../../shared/values/json';
@@ -12,7 +12,7 @@ import { holdingOf, type OwnMediaFolders } from '../../utils/own-media';
 import { unfinishedPath } from '../../utils/unfinished-file';
 import type { AccountVisit } from '../account/account-term';
 import { describeError } from '../account/describe-failure';
-import type { OwnFileReference } from '../payload/own-file-references';
+import type { OwnFileReference } from '../references/own-file-references';
 import { cloudUserMediaFilename } from './landing-name';
 
 export interface FetchPorts {

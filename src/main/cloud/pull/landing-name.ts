@@ -1,4 +1,4 @@
-import { endingOf } from '../../../shared/files/path-names';
+import { endingOf } from '../../../shared/files/names/path-names';
 import { diskSafe } from '../../utils/disk-safe';
 
 const LONGEST_ENDING = 16;

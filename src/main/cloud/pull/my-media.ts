@@ -1,13 +1,13 @@
-import { adoptedMediaTitle } from '../../../shared/files/media-title';
+import { adoptedMediaTitle } from '../../../shared/files/names/media-title';
 import { nonEmptyString } from '../../../shared/values/json';
 import type { UserMediaRepository } from '../../db/files/my-media/user-media-repository';
 import type { FileRow } from '../../db/schema';
 import { holdingOf } from '../../utils/own-media';
 import type { AccountVisit } from '../account/account-term';
 import type { FileLinks } from '../link/link-file';
-import { type DownloadReference, isMainFile } from '../payload/download-reference';
-import { buildFileReference } from '../payload/file-references';
-import { byHash, type OwnFileReference, ownFilesIn } from '../payload/own-file-references';
+import { type DownloadReference, isMainFile } from '../references/download-reference';
+import { buildFileReference } from '../references/file-references';
+import { byHash, type OwnFileReference, ownFilesIn } from '../references/own-file-references';
 import { type FetchedFiles, type FetchPorts, fetchFiles, playFrom } from './fetch-files';
 
 /** The operator's own media on their way from the account to the slides of this computer. */

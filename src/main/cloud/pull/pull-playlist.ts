@@ -8,13 +8,13 @@ import type { CloudPlaylist, ReadPlaylist } from '../account/cloud-playlist';
 import { describeError } from '../account/describe-failure';
 import type { KnownCopies } from '../account/known-copies';
 import type { TellProgress } from '../account/progress';
-import type { DownloadReference } from '../payload/download-reference';
-import { byHash, ownFilesIn, userFileRefsOf } from '../payload/own-file-references';
 import { type Queueing, queueingDuring } from '../queue/queueing';
 import { queueServiceMusicDownloads } from '../queue/service-music';
 import { queueStockDownloads } from '../queue/stock-items';
 import { queueStoreDownloads } from '../queue/store-items';
 import { requeueStrandedStoreRows, type StrandedRowPorts } from '../queue/stranded-rows';
+import type { DownloadReference } from '../references/download-reference';
+import { byHash, ownFilesIn, userFileRefsOf } from '../references/own-file-references';
 import type { AppliedPlaylist, ApplyPayload } from './apply-payload';
 import type { MyMediaPull } from './my-media';
 

@@ -1,8 +1,8 @@
 import { isUserMedia } from '../../../shared/files/access-type';
-import { basenameOf } from '../../../shared/files/path-names';
+import { basenameOf } from '../../../shared/files/names/path-names';
 import type { FileRepository } from '../../db/files/file-repository';
 import type { UserMediaRepository } from '../../db/files/my-media/user-media-repository';
-import type { FileLookup } from '../payload/file-references';
+import type { FileLookup } from '../references/file-references';
 
 /** A file of the operator's own, as its bytes are now. */
 export interface OwnFile {

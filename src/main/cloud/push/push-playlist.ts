@@ -11,9 +11,9 @@ import type { ReadPlaylist } from '../account/cloud-playlist';
 import { describeError, problemCodeOf } from '../account/describe-failure';
 import type { KnownCopies } from '../account/known-copies';
 import { createThrottledProgress, type TellProgress } from '../account/progress';
-import type { FileLookup } from '../payload/file-references';
 import { isVersionSupported } from '../payload/version-gate';
 import { type PlaylistPayload, writePlaylist } from '../payload/write-playlist';
+import type { FileLookup } from '../references/file-references';
 import { createNamedOwnFiles, type OwnFilePorts } from './own-files';
 import { type UploadPorts, uploadFiles } from './upload-files';
 

@@ -1,5 +1,5 @@
 import type { JsonRecord } from '../../../shared/values/json';
-import type { DownloadReference } from '../payload/download-reference';
+import type { DownloadReference } from '../references/download-reference';
 
 /** What a playlist's references become downloads through. */
 export interface StoreQueue {

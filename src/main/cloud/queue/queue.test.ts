@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import type { JsonRecord } from '../../../shared/values/json';
-import type { DownloadReference } from '../payload/download-reference';
+import type { DownloadReference } from '../references/download-reference';
 import { createPullRig } from '../testing/pull-rig';
 import { queueServiceMusicDownloads } from './service-music';
 import { queueStockDownloads } from './stock-items';

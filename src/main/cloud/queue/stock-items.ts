@@ -3,7 +3,7 @@ import { type Log, reasonOf } from '../../../shared/log';
 import type { IncomingReference } from '../../../shared/slides/awaited-files';
 import { buildStockCatalogue, type StockCatalogue } from '../../../shared/store/stock-catalogue';
 import { type JsonRecord, nonEmptyString, textOrNull } from '../../../shared/values/json';
-import type { DownloadReference } from '../payload/download-reference';
+import type { DownloadReference } from '../references/download-reference';
 import { NOTHING_QUEUED, type QueuedFiles, type QueueOptions, type QueueStockDownload, type StoreQueue } from './ports';
 
 export interface StockQueuePorts {

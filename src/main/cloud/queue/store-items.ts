@@ -1,6 +1,6 @@
 import { type Log, reasonOf } from '../../../shared/log';
 import { textOrNull } from '../../../shared/values/json';
-import type { DownloadReference } from '../payload/download-reference';
+import type { DownloadReference } from '../references/download-reference';
 import { NOTHING_QUEUED, type QueuedFiles, type QueueOptions, type StoreItem, type StoreQueue } from './ports';
 
 /** The references by the item that they belong to: the store is asked once an item, however many slides use it. */

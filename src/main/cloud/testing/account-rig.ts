@@ -6,14 +6,14 @@ import { type CloudPlaylist, createPlaylistReading } from '../account/cloud-play
 import { createKnownCopies } from '../account/known-copies';
 import { createCloudSync } from '../cloud-sync';
 import { createIncludedDetails } from '../included/included-details';
-import { createFileLookup, createLookupOnDisk } from '../payload/file-lookup';
-import { buildFileReference } from '../payload/file-references';
 import { createPlaylistApply } from '../pull/apply-payload';
 import { createUserMediaDownload } from '../pull/download-user-media';
 import { createMyMediaPull } from '../pull/my-media';
 import { createPlaylistPull } from '../pull/pull-playlist';
 import { createPlaylistPush } from '../push/push-playlist';
 import type { StoreQueue } from '../queue/ports';
+import { createFileLookup, createLookupOnDisk } from '../references/file-lookup';
+import { buildFileReference } from '../references/file-references';
 import { createPullRig } from './pull-rig';
 
 export type TestAccount = ReturnType<typeof createTestAccount>;

@@ -1,5 +1,5 @@
 import type { FileRow } from '../../db/schema';
-import type { FileLookup, ReferableFile } from '../payload/file-references';
+import type { FileLookup, ReferableFile } from '../references/file-references';
 
 const BLANK: ReferableFile = {
   fileId: '',

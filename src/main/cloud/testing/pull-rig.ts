@@ -3,9 +3,9 @@ import { editedDocument } from '../../playlists/save/edited-document';
 import { createPlaylistRig } from '../../playlists/testing/playlist-rig';
 import { createFileLinks } from '../link/link-file';
 import { createShapeRepair } from '../link/repair-shapes';
-import { createFileLookup, createLookupOnDisk } from '../payload/file-lookup';
 import { writePlaylist } from '../payload/write-playlist';
 import { createPlaylistApply } from '../pull/apply-payload';
+import { createFileLookup, createLookupOnDisk } from '../references/file-lookup';
 
 /** A computer that pulls playlists: the profile's real database, in memory, where every file with a path is on the disk. */
 export function createPullRig() {

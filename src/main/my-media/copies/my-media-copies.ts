@@ -1,4 +1,4 @@
-import { basenameOf, extensionOf } from '../../../shared/files/path-names';
+import { basenameOf, extensionOf } from '../../../shared/files/names/path-names';
 import { type Log, reasonOf } from '../../../shared/log';
 import type { UserMediaRepository } from '../../db/files/my-media/user-media-repository';
 import type { FileRow } from '../../db/schema';

@@ -1,6 +1,6 @@
 import { MY_MEDIA_REFUSAL } from '../../../shared/customer-copy/files';
 import type { MediaKind } from '../../../shared/files/media-kinds';
-import { basenameOf, extensionOf } from '../../../shared/files/path-names';
+import { basenameOf, extensionOf } from '../../../shared/files/names/path-names';
 import { HEAD_BYTES, matchesMagicBytes, mediaTypeFor } from '../formats';
 
 /** The operator's own files, read where they are. */

@@ -1,4 +1,4 @@
-import { shownMediaName } from '../../../shared/files/media-title';
+import { shownMediaName } from '../../../shared/files/names/media-title';
 import type { MyMediaHeldItem, NamedFile, TurnOffPlan } from '../../../shared/ipc/user-media';
 import type { UserMediaRepository } from '../../db/files/my-media/user-media-repository';
 import type { FileRow } from '../../db/schema';

@@ -1,7 +1,7 @@
 import { toFileUrl } from '../../../shared/files/file-url';
 import { mediaUrlFor } from '../../../shared/files/media-address';
-import { shownMediaName } from '../../../shared/files/media-title';
-import type { FileProduct } from '../../../shared/files/product-name';
+import { shownMediaName } from '../../../shared/files/names/media-title';
+import type { FileProduct } from '../../../shared/files/names/product-name';
 import type { AccessType } from '../../../shared/playback/prepared-slide';
 
 /** What reports and licences ask of a file, the same for one that a slide plays and one that it names. */

@@ -1,5 +1,5 @@
 import { isStock } from '../../../shared/files/access-type';
-import { playLogProductName } from '../../../shared/files/product-name';
+import { playLogProductName } from '../../../shared/files/names/product-name';
 import { blankSlide } from '../../../shared/playback/blank-slide';
 import type { PlayableSlide } from '../../../shared/playback/prepared-slide';
 import { choiceOf } from '../../../shared/values/choice';

@@ -1,5 +1,5 @@
 import { isUserMedia } from '../../../shared/files/access-type';
-import { bearsNameOf } from '../../../shared/files/media-title';
+import { bearsNameOf } from '../../../shared/files/names/media-title';
 import type { MediaPick } from '../../../shared/ipc/playlists';
 import type { LegacySlideRow } from '../../../shared/playlists/playlist-rows';
 import { AWAITED } from '../../../shared/slides/document';

@@ -1,5 +1,5 @@
 import { UNAVAILABLE_SLIDE_COPY } from '../../../shared/customer-copy/playlists';
-import { shownMediaName } from '../../../shared/files/media-title';
+import { shownMediaName } from '../../../shared/files/names/media-title';
 import type { contract } from '../../../shared/ipc';
 import type { ResultOf } from '../../../shared/ipc/define';
 import type { ValidationIssue } from '../../../shared/ipc/playlists';

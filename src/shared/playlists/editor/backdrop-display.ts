@@ -2,7 +2,7 @@ import { FILE_MISSING_COPY } from '../../customer-copy/files';
 import { isUserMedia } from '../../files/access-type';
 import type { DownloadedFile, PlacedFile } from '../../files/file-row';
 import { toFileUrl } from '../../files/file-url';
-import { shownMediaName } from '../../files/media-title';
+import { shownMediaName } from '../../files/names/media-title';
 import { type ImageFit, resolveImageFit } from '../../slides/look/appearance';
 import type { Wording } from '../../words/wording';
 

@@ -1,7 +1,7 @@
 import { FILE_MISSING_COPY } from '../../customer-copy/files';
 import type { PlacedFile } from '../../files/file-row';
 import { isInFlight } from '../../files/file-status';
-import { shownMediaName } from '../../files/media-title';
+import { shownMediaName } from '../../files/names/media-title';
 import { packagedImage } from '../../packaged-image';
 import { defaultEntryTitle, isDefaultEntryTitle } from '../../service-music/entry-title';
 import { artworkImage, FEATURE_NAME, packageLabel, type ServiceMusicSelection } from '../../service-music/selection';

@@ -1,4 +1,4 @@
-import { capitalised } from '../../values/capitalised';
+import { capitalised } from '../../values/texts/capitalised';
 import { align } from './order-alignment';
 import { type NamedSection, orderChanges, type PlayedItem } from './order-changes';
 import { orderClauses } from './order-clauses';

@@ -1,5 +1,5 @@
 import type { DownloadedFile } from '../../files/file-row';
-import { shownMediaName } from '../../files/media-title';
+import { shownMediaName } from '../../files/names/media-title';
 import { editorColourName } from '../../slides/look/colour-presets';
 import type { ShownBackground } from '../../slides/look/song-background';
 import type { Wording } from '../../words/wording';

@@ -1,5 +1,5 @@
-import { capitalised } from '../../values/capitalised';
 import { ownMember } from '../../values/json';
+import { capitalised } from '../../values/texts/capitalised';
 
 /** The section types the system names, with their British labels. The set is open: any other type is drawn too. */
 const KNOWN_SECTION_TYPES: Readonly<Record<string, string>> = {

@@ -1,5 +1,5 @@
 import { isUserMedia } from '../../../../shared/files/access-type';
-import { shownMediaName, slideOwnName } from '../../../../shared/files/media-title';
+import { shownMediaName, slideOwnName } from '../../../../shared/files/names/media-title';
 import { nonEmptyString } from '../../../../shared/values/json';
 import type { Db } from '../../db';
 import { THUMBNAIL_JOIN, THUMBNAIL_PATH, THUMBNAIL_URL } from '../../files/thumbnail-join';

@@ -1,4 +1,4 @@
-import { playLogProductName } from '../../../../shared/files/product-name';
+import { playLogProductName } from '../../../../shared/files/names/product-name';
 import { contract } from '../../../../shared/ipc';
 import type { PlaybackLogRow } from '../../../../shared/ipc/reporting';
 import { choiceOf } from '../../../../shared/values/choice';

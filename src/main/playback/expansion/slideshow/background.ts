@@ -1,6 +1,6 @@
 import { toFileUrl } from '../../../../shared/files/file-url';
-import { shownMediaName } from '../../../../shared/files/media-title';
-import { productName } from '../../../../shared/files/product-name';
+import { shownMediaName } from '../../../../shared/files/names/media-title';
+import { productName } from '../../../../shared/files/names/product-name';
 import type { Log } from '../../../../shared/log';
 import { noGroupVisual } from '../../../../shared/playback/blank-slide';
 import type {

@@ -1,4 +1,4 @@
-import { type FileProduct, playLogProductName } from '../../../../shared/files/product-name';
+import { type FileProduct, playLogProductName } from '../../../../shared/files/names/product-name';
 import type { PlayContext } from '../../../../shared/ipc/playback';
 import type { Log } from '../../../../shared/log';
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';

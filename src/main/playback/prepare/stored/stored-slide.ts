@@ -1,7 +1,7 @@
 import { isStock, isVocalGated } from '../../../../shared/files/access-type';
 import { toFileUrl } from '../../../../shared/files/file-url';
 import { mediaKindOf } from '../../../../shared/files/media-kinds';
-import { playLogProductName, productName } from '../../../../shared/files/product-name';
+import { playLogProductName, productName } from '../../../../shared/files/names/product-name';
 import { blankSlide } from '../../../../shared/playback/blank-slide';
 import type { PlayableSlide, PreparedSlide, SlideType } from '../../../../shared/playback/prepared-slide';
 import { audioOf } from '../../../../shared/slides/document';

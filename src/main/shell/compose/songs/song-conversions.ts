@@ -2,7 +2,7 @@ import { contract } from '../../../../shared/ipc';
 import { type Log, reasonOf } from '../../../../shared/log';
 import { buildContentRemovedProblem } from '../../../../shared/store/refusals';
 import { referencedSlide } from '../../../cloud/link/referenced-slide';
-import { type DownloadReference, isMainFile } from '../../../cloud/payload/download-reference';
+import { type DownloadReference, isMainFile } from '../../../cloud/references/download-reference';
 import { projectSlide } from '../../../playlists/rows/slide-row';
 import { createSongUpgradeHandlers } from '../../../songs/channels/song-upgrade-handlers';
 import { createVideoConversion } from '../../../songs/slides/convert-videos';

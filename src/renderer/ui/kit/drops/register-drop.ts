@@ -1,7 +1,7 @@
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
 import { MY_MEDIA_REFUSAL } from '../../../../shared/customer-copy/files';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
-import { extensionOf } from '../../../../shared/files/path-names';
+import { extensionOf } from '../../../../shared/files/names/path-names';
 import type { Log } from '../../../../shared/log';
 import { type RefusedFiles, tellRefused } from './tell-refused';
 

@@ -1,4 +1,4 @@
-import { basenameOf } from '../../../../shared/files/path-names';
+import { basenameOf } from '../../../../shared/files/names/path-names';
 import type { UserMediaImportReport } from '../../../../shared/ipc/user-media';
 import { showToast } from '../../window/toasts/toasts';
 

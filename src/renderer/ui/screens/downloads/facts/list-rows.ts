@@ -2,7 +2,7 @@ import { MY_MEDIA_TITLE } from '../../../../../shared/customer-copy/files';
 import type { MyMediaHeldItem } from '../../../../../shared/ipc/user-media';
 import { VARIANT_ID as SERVICE_MUSIC } from '../../../../../shared/service-music/package-tracks';
 import { FEATURE_NAME } from '../../../../../shared/service-music/selection';
-import { capitalised } from '../../../../../shared/values/capitalised';
+import { capitalised } from '../../../../../shared/values/texts/capitalised';
 import { counted } from '../../../../../shared/words/counted';
 import { formatFileSize } from '../../../../../shared/words/file-size';
 import { bytesOf, type HeldItem, landedAt } from './held-item';

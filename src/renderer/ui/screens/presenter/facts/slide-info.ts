@@ -1,6 +1,6 @@
 import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
 import { presetName } from '../../../../../shared/slides/look/colour-presets';
-import { capitalised } from '../../../../../shared/values/capitalised';
+import { capitalised } from '../../../../../shared/values/texts/capitalised';
 import { liveSlideState, type SessionFacts, STATE_CLAUSES } from './live-state';
 import type { LogicalPosition } from './running-order';
 import { bedOf, groupVisualOf, isMusicEntry, isStill } from './slide-facts';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { shownMediaName } from '../../../../../shared/files/media-title';
+import { shownMediaName } from '../../../../../shared/files/names/media-title';
 import { audioBackgroundDisplay } from '../../../../../shared/playlists/editor/backdrop-display';
 import { BACKGROUND_NONE, type BackgroundValue } from '../../../../../shared/slides/look/background-value';
 import { editorColourName } from '../../../../../shared/slides/look/colour-presets';

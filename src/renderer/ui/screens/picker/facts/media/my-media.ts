@@ -1,5 +1,5 @@
 import type { MediaKind } from '../../../../../../shared/files/media-kinds';
-import { hasMediaTitle, shownMediaName } from '../../../../../../shared/files/media-title';
+import { hasMediaTitle, shownMediaName } from '../../../../../../shared/files/names/media-title';
 import type { LegacyFileRow } from '../../../../../../shared/ipc/user-media';
 import { choiceOf } from '../../../../../../shared/values/choice';
 import { durationWords } from '../../../../../../shared/words/duration-words';

@@ -1,5 +1,5 @@
 import { mediaKindOf } from '../../../../../../shared/files/media-kinds';
-import { extensionOf } from '../../../../../../shared/files/path-names';
+import { extensionOf } from '../../../../../../shared/files/names/path-names';
 import type { DropPlan } from '../../../../kit/drops/register-drop';
 
 /** The first sound becomes the music under the slides: never in the place of other music. */

@@ -1,5 +1,5 @@
 import { isUserMedia, wireAccessType } from '../../../shared/files/access-type';
-import { hasMediaTitle } from '../../../shared/files/media-title';
+import { hasMediaTitle } from '../../../shared/files/names/media-title';
 import type { IncomingReference } from '../../../shared/slides/awaited-files';
 import { nonEmptyString } from '../../../shared/values/json';
 import type { FileRow } from '../../db/schema';

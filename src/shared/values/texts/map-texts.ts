@@ -1,4 +1,4 @@
-import { isObject } from './json';
+import { isObject } from '../json';
 
 /** A copy of a JSON value with every text in it changed; `change` is told the keys above the text, outermost first. */
 export function mapTexts(

@@ -1,4 +1,4 @@
-import { type JsonRecord, nonEmptyString } from '../values/json';
+import { type JsonRecord, nonEmptyString } from '../../values/json';
 
 /** Characters; one counts once however many bytes it takes. */
 const MAX_TITLE_LENGTH = 200;

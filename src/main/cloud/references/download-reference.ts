@@ -1,5 +1,5 @@
 import type { AwaitedSlot, IncomingReference } from '../../../shared/slides/awaited-files';
-import type { PendingReference } from './read-slide';
+import type { PendingReference } from '../payload/read-slide';
 
 /** A reference whose file is to be fetched, and where the file goes then. */
 export interface DownloadReference extends IncomingReference {
