@@ -24,6 +24,10 @@ export const ONLY_COPY_PROMPT = {
   destructive: true,
 } as const;
 
+/** Before media of the operator's own are deleted that came with a playlist. */
+export const FETCHED_MEDIA_WARNING =
+  'This may be the only copy: your account keeps your own media for just 48 hours after a playlist was saved. Playlists that use it show it as missing.';
+
 export const SERVICE_MUSIC_COPY = {
   removeAll: 'Remove all Pre & Post Service Music',
   removed: 'Removed Pre & Post Service Music',

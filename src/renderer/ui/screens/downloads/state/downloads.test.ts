@@ -139,7 +139,7 @@ it.each<[string, Answers, (rig: Awaited<ReturnType<typeof startDownloads>>) => P
   [
     'a delete',
     { 'dm:delete-download': refuses },
-    ({ orders }) => orders.deleteFile('a'),
+    ({ orders }) => orders.deleteFile(held('a')),
     'error: Could not remove that download.',
   ],
   [
@@ -173,6 +173,19 @@ it('deletes an item as it is once the operator has agreed', async () => {
   question.answer(true);
   await deleting;
   expect(bridge.calls('dm:delete-item')).toEqual([[['a-standard', 'a-full']]]);
+});
+
+it('asks before it deletes what may be the only copy of the operator’s own', async () => {
+  const own = held('a', { access_type: 'user_media', filename: 'Hall.jpg', source_playlist_id: 'sunday' });
+  const { orders, question, bridge } = await startDownloads([own], { 'dm:delete-download': () => ({ success: true }) });
+  for (const agrees of [false, true]) {
+    const deleting = orders.deleteFile(own);
+    await settle();
+    expect(question.state.getState()).toMatchObject({ title: 'Delete “Hall.jpg”?', destructive: true });
+    question.answer(agrees);
+    await deleting;
+    expect(bridge.calls('dm:delete-download')).toHaveLength(agrees ? 1 : 0);
+  }
 });
 
 it('adds a file that isn’t here only with leave to fetch it', async () => {

@@ -8,6 +8,7 @@ import {
   SONG_FULL_MIX_COPY,
   SONG_LIST_COPY,
 } from '../../../../../shared/customer-copy/songs';
+import { isUserMedia } from '../../../../../shared/files/access-type';
 import type { DownloadedFile } from '../../../../../shared/files/file-row';
 import type { MyMediaHeldItem } from '../../../../../shared/ipc/user-media';
 import { type Log, reasonOf } from '../../../../../shared/log';
@@ -16,7 +17,7 @@ import { removeDownload, updateDownload } from '../../../window/downloads/reques
 import type { AddToPlaylistRequest } from '../../../window/ports/add-to-playlist-port';
 import type { SinglePlayRequest } from '../../../window/ports/single-play-port';
 import type { Question } from '../../../window/tools/question';
-import { DOWNLOADS_COPY, REMOVE_SERVICE_MUSIC_PROMPT, SERVICE_MUSIC_COPY } from '../copy';
+import { DOWNLOADS_COPY, FETCHED_MEDIA_WARNING, REMOVE_SERVICE_MUSIC_PROMPT, SERVICE_MUSIC_COPY } from '../copy';
 import { isHere } from '../facts/file-card';
 import { removeFullMixPrompt } from '../facts/full-mix-prompt';
 import { allFilesOf, type HeldItem, serviceIdOf, songPackageOf } from '../facts/held-item';
@@ -40,7 +41,7 @@ export interface FileOrders {
   updateSong(item: HeldItem): Promise<void>;
   /** Answers why it was refused; null when it is gone, or is to stay. */
   removeFullMix(packageFileId: string): Promise<string | null>;
-  deleteFile(fileId: string): Promise<void>;
+  deleteFile(file: DownloadedFile): Promise<void>;
   deleteItem(item: HeldItem): Promise<void>;
   /** Answers whether the tracks are gone, or were never here. */
   removeServiceMusic(): Promise<boolean>;
@@ -84,6 +85,14 @@ export function createFileOrders(ports: FileOrdersPorts): FileOrders {
       ({ success }) => (success ? null : refusal),
       () => refusal,
     );
+
+  const askToDelete = (title: string, message: string) =>
+    question.ask({
+      title: deleteDownloadTitle(title),
+      message,
+      confirmText: DELETE_DOWNLOAD_COPY.confirm,
+      destructive: true,
+    });
 
   async function present(request: SinglePlayRequest): Promise<void> {
     if (!(await playSingle(request))) tell('warning', PLAYBACK_REFUSAL_COPY.cannotPlay);
@@ -157,14 +166,15 @@ export function createFileOrders(ports: FileOrdersPorts): FileOrders {
         return SONG_FULL_MIX_COPY.notRemoved;
       }
     },
-    deleteFile: (fileId) => order(removeDownload(downloadManager, fileId)),
+    async deleteFile({ file_id, filename, access_type }) {
+      // Anything else can be fetched again.
+      const agrees = !isUserMedia(access_type) || (await askToDelete(filename ?? 'File', FETCHED_MEDIA_WARNING));
+      if (agrees) await order(removeDownload(downloadManager, file_id));
+    },
     async deleteItem(item) {
-      const agrees = await question.ask({
-        title: deleteDownloadTitle(item.title),
-        message: deleteDownloadMessage(await countArrangements(item)),
-        confirmText: DELETE_DOWNLOAD_COPY.confirm,
-        destructive: true,
-      });
+      const isOwn = item.origin === 'cloud_playlist';
+      const message = isOwn ? FETCHED_MEDIA_WARNING : deleteDownloadMessage(await countArrangements(item));
+      const agrees = await askToDelete(item.title, message);
       // What has landed meanwhile goes too.
       const now = itemNow(item);
       if (agrees && now) await order(deleteFiles(allFilesOf(now), DOWNLOADS_COPY.removeFailed));

@@ -81,7 +81,7 @@ function Card({
         </FileActions>
       }
     >
-      {isHere(file) && !face && <FileStatusRow onDelete={() => void orders.deleteFile(file.file_id)} />}
+      {isHere(file) && !face && <FileStatusRow onDelete={() => void orders.deleteFile(file)} />}
       {isReplaced(file) && <SellerNotice file={file} />}
       {isPlayable(file) && (
         <FilePlayRow
@@ -156,7 +156,7 @@ function DeleteFile({ file }: { readonly file: DownloadedFile }) {
   const { deleteFile } = useDownloads().orders;
   const name = useSpell()('Delete downloaded file');
   return (
-    <Button variant="icon" size="sm" title={name} aria-label={name} onClick={() => void deleteFile(file.file_id)}>
+    <Button variant="icon" size="sm" title={name} aria-label={name} onClick={() => void deleteFile(file)}>
       <Icon name="trash" />
     </Button>
   );
