@@ -16,6 +16,7 @@ const THEME_PROPERTIES: readonly (readonly [key: keyof Theme, ...properties: str
   ['infoColor', '--tenant-info'],
   ['pinkColor', '--tenant-pink'],
   ['destructiveColor', '--tenant-destructive'],
+  ['subscriptionColor', '--tenant-subscription'],
 ];
 
 const HEX = /^#[0-9a-f]{6}$/i;

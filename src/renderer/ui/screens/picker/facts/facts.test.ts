@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { StockRefreshRun } from '../../../../../shared/ipc/downloads';
 import type { QueueEntry, QueueStatus } from '../../../window/downloads/queue/queue-state';
-import { landingTiles, type Offers } from './landing';
+import { landingTiles, type Offers, offeredSources } from './landing';
 import { turnOffQuestion, turnOnQuestion } from './media/keep-copy';
 import { packageDownloads, packageIssue, type Track } from './music/package-downloads';
 import { readStockFolders } from './stock/stock-folders';
@@ -53,7 +53,7 @@ describe('the first page', () => {
   const stock = readStockFolders({ categories: [{ title: 'Films', items: items(2) }] });
   const offers: Offers = {
     types: null,
-    sources: null,
+    sources: offeredSources(null),
     addsSlides: true,
     allowsText: true,
     hasMusic: true,
@@ -90,6 +90,11 @@ describe('the first page', () => {
         hasSlideshow: false,
       },
       ['Colour background', 'Stock Media'],
+    ],
+    [
+      'slides, but for what the brand hides',
+      { sources: offeredSources(null, ['library', 'backgrounds', 'downloads', 'user-media']) },
+      ['Text slide', 'Colour slide', 'Films', 'Slideshow', 'Pre & Post Service Music'],
     ],
   ])('offers what can be chosen for %s', (_, more, expected) => {
     expect(titles(more)).toEqual(expected);

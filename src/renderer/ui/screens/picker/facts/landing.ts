@@ -18,8 +18,7 @@ export interface Tile {
 
 export interface Offers {
   readonly types: Types;
-  /** Null offers all. */
-  readonly sources: readonly PickerSource[] | null;
+  readonly sources: readonly PickerSource[];
   /** Slides are made, rather than something chosen for one that is there already. */
   readonly addsSlides: boolean;
   readonly allowsText: boolean;
@@ -31,10 +30,28 @@ export interface Offers {
 
 export const DOWNLOADS_TITLE = 'Songs & Downloads';
 
+/** What the brand's file calls them. */
+const BRAND_WORDS: Readonly<Record<PickerSource, string>> = {
+  downloads: 'downloads',
+  colour: 'backgrounds',
+  stock: 'stock',
+  myMedia: 'user-media',
+};
+
+/** Those that are asked for, or all, without what the brand offers nobody. */
+export const offeredSources = (
+  asked: readonly PickerSource[] | null,
+  hidden: readonly string[] = [],
+): readonly PickerSource[] =>
+  (asked ?? (['downloads', 'colour', 'stock', 'myMedia'] as const)).filter(
+    (source) => !hidden.includes(BRAND_WORDS[source]),
+  );
+
 export function landingTiles(offers: Offers): readonly Tile[] {
   const { types, sources, addsSlides, allowsText, hasMusic, hasSlideshow } = offers;
-  const isOffered = (source: PickerSource) => sources === null || sources.includes(source);
-  const hasColour = isOffered('colour') && isSuitable(types, 'color');
+  const isOffered = (source: PickerSource) => sources.includes(source);
+  // Slides are made of words whatever else there is.
+  const hasColour = (addsSlides || isOffered('colour')) && isSuitable(types, 'color');
   const isNew = addsSlides;
   const tiles: readonly (Tile | false)[] = [
     hasColour &&

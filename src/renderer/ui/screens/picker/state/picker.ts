@@ -2,6 +2,8 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
 import { storing } from '../../../window/leaving/leaving';
 import { stockFeedOf } from '../../../window/network/site-feed';
+import type { PickerSource } from '../../playlists/editor';
+import { offeredSources } from '../facts/landing';
 import type { Page } from '../facts/pages';
 import { readStockFolders, type StockFolder } from '../facts/stock/stock-folders';
 import { createHeldProducts, type HeldProducts } from './held-products';
@@ -28,6 +30,8 @@ export interface OpenPage {
 export interface Picker {
   readonly state: StoreApi<PickerState>;
   readonly host: PickerHost;
+  /** Where there is something to choose from. */
+  readonly sources: readonly PickerSource[];
   readonly products: HeldProducts;
   open(page: Page): void;
   /** A page back; out of the picker from the first one. */
@@ -46,8 +50,10 @@ export function createPicker(api: CorvaneAPI, host: PickerHost): Picker {
     const { document } = feed.held.getState();
     return document === null ? null : readStockFolders(document);
   };
+  const sources = offeredSources(host.sources, api.tenant.config?.slidePicker?.hiddenSources);
   const state = createStore<PickerState>(() => ({
-    pages: host.opensDownloads ? [{ id: 0, page: { kind: 'downloads' }, query: '' }] : [],
+    pages:
+      host.opensDownloads && sources.includes('downloads') ? [{ id: 0, page: { kind: 'downloads' }, query: '' }] : [],
     stock: heldStock(),
     isReadingStock: false,
     isTaking: false,
@@ -58,6 +64,7 @@ export function createPicker(api: CorvaneAPI, host: PickerHost): Picker {
   return {
     state,
     host,
+    sources,
     products: createHeldProducts(api),
     scrolled: new Map(),
     open(page) {

@@ -10,14 +10,14 @@ import { Nothing } from './picker-page';
 
 /** What there is to choose from. */
 export function Landing({ header }: { readonly header?: ReactNode }) {
-  const { host } = usePicker();
+  const { host, sources } = usePicker();
   const stock = usePickerState((state) => state.stock);
   const hasTracks = useStore(serviceMusicOf(useShellApi()).tracks, ({ tracks }) => tracks.length > 0);
   // Where music is asked for, its page says that there is none; a slide for it isn't offered then.
   const hasMusic = Boolean(host.takeMusic) && (hasTracks || !host.addsSlides);
   const tiles = useMemo(
-    () => landingTiles({ ...host, stock, hasMusic, hasSlideshow: Boolean(host.takeSlideshow) }),
-    [host, stock, hasMusic],
+    () => landingTiles({ ...host, sources, stock, hasMusic, hasSlideshow: Boolean(host.takeSlideshow) }),
+    [host, sources, stock, hasMusic],
   );
   return (
     <div className="qx-panel-body qx-scroll">
