@@ -100,7 +100,7 @@ export async function readOutputIdentity(
 }
 
 /** None of several that bear the name. */
-export function outputNamed(entries: readonly DeviceEntry[], name: string): DeviceEntry | undefined {
+function outputNamed(entries: readonly DeviceEntry[], name: string): DeviceEntry | undefined {
   return onlyOne(entries.filter(({ kind, label }) => kind === 'audiooutput' && label === name));
 }
 

@@ -10,7 +10,7 @@ interface ArrivingFileProps {
 }
 
 /** How far a chosen file has got on its way here. */
-export function ArrivingFile({ fileId, title }: ArrivingFileProps) {
+function ArrivingFile({ fileId, title }: ArrivingFileProps) {
   const percent = useDownloadQueue((queue) => {
     const entry = byFile(queue, fileId);
     return entry && isOwedStatus(entry.status) ? Math.round(entry.percent) : null;

@@ -55,7 +55,7 @@ describe('the first page', () => {
     types: null,
     sources: offeredSources(null),
     addsSlides: true,
-    allowsText: true,
+    allowText: true,
     hasMusic: true,
     hasSlideshow: true,
     stock,
@@ -75,7 +75,7 @@ describe('the first page', () => {
     ],
     [
       'a sound, which this stock library has none of',
-      { types: ['audio'], addsSlides: false, allowsText: false, hasSlideshow: false },
+      { types: ['audio'], addsSlides: false, allowText: false, hasSlideshow: false },
       ['Songs & Downloads', 'My Media', 'Pre & Post Service Music'],
     ],
     [
@@ -84,7 +84,7 @@ describe('the first page', () => {
         types: ['video', 'color'],
         sources: ['stock', 'colour'],
         addsSlides: false,
-        allowsText: false,
+        allowText: false,
         stock: null,
         hasMusic: false,
         hasSlideshow: false,

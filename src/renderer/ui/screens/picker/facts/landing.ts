@@ -21,7 +21,7 @@ export interface Offers {
   readonly sources: readonly PickerSource[];
   /** Slides are made, rather than something chosen for one that is there already. */
   readonly addsSlides: boolean;
-  readonly allowsText: boolean;
+  readonly allowText: boolean;
   readonly hasMusic: boolean;
   readonly hasSlideshow: boolean;
   /** Null until the site has answered. */
@@ -48,14 +48,14 @@ export const offeredSources = (
   );
 
 export function landingTiles(offers: Offers): readonly Tile[] {
-  const { types, sources, addsSlides, allowsText, hasMusic, hasSlideshow } = offers;
+  const { types, sources, addsSlides, allowText, hasMusic, hasSlideshow } = offers;
   const isOffered = (source: PickerSource) => sources.includes(source);
   // Slides are made of words whatever else there is.
   const hasColour = (addsSlides || isOffered('colour')) && isSuitable(types, 'color');
   const isNew = addsSlides;
   const tiles: readonly (Tile | false)[] = [
     hasColour &&
-      (addsSlides || allowsText) && {
+      (addsSlides || allowText) && {
         icon: 'font',
         title: addsSlides ? 'Text slide' : 'Text background',
         opens: { kind: 'colour', withText: true },

@@ -28,7 +28,7 @@ async function open(place: InsertPlace, answers: Answers = {}) {
   return { ...rig, stored, host, adds, music, isOpen: () => rig.store.getState().picker !== null };
 }
 
-const file = (fileId: string) => ({ fileId, title: fileId, kind: 'image' as const });
+const file = (fileId: string) => ({ fileId, title: fileId, type: 'image' as const });
 const [folder] = readStockFolders({ categories: [{ items: [{ id: 'sea', title: 'Sea' }] }] });
 const sea = folder?.items[0];
 if (!sea) throw new Error('No item');

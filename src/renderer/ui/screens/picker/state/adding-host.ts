@@ -18,7 +18,7 @@ import { serviceMusicBed } from '../../playlists/service-music';
 import { downloading, filesAdded, NOTICES } from '../copy';
 import type { StockItem } from '../facts/stock/stock-folders';
 import { endDraft } from './drafts';
-import type { ChosenColour, ChosenFile, PickerHost } from './host';
+import type { ChosenColour, PickerHost } from './host';
 import type { ServiceMusic } from './service-music';
 
 export interface AddingPorts {
@@ -118,10 +118,10 @@ export function createAddingHost(ports: AddingPorts): PickerHost {
     sources: null,
     opensDownloads: false,
     addsSlides: true,
-    allowsText: true,
+    allowText: true,
     inSlideshow,
-    musicSelection: null,
-    async takeFiles(files: readonly ChosenFile[]) {
+    serviceMusicSelection: null,
+    async takeFiles(files) {
       const work = () => addFiles(files.map(({ fileId }) => fileId));
       if (!(await add(work, NOTICES.addFailed))) return;
       showToast('success', files.length === 1 ? NOTICES.added : filesAdded(files.length, inSlideshow));

@@ -25,11 +25,11 @@ export function createErrandHost({ api, music, title, errand, mediaChanged, clos
     sources: errand.sources ?? null,
     opensDownloads: errand.opensDownloads ?? false,
     addsSlides: false,
-    allowsText: errand.allowText ?? false,
+    allowText: errand.allowText ?? false,
     inSlideshow: false,
-    musicSelection: errand.serviceMusicSelection ?? null,
+    serviceMusicSelection: errand.serviceMusicSelection ?? null,
     async takeFiles([file]) {
-      if (file) onSelect({ type: file.kind, fileId: file.fileId, title: file.title });
+      if (file) onSelect(file);
     },
     async takeStock({ type, fileId, title: name, told }) {
       try {

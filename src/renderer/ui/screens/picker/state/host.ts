@@ -1,7 +1,6 @@
-import type { MediaKind } from '../../../../../shared/files/media-kinds';
 import type { ServiceMusicSelection } from '../../../../../shared/service-music/selection';
 import type { TextOverlay } from '../../../../../shared/slides/look/text-overlay';
-import type { PickerSource } from '../../playlists/editor';
+import type { PickedMedia, PickerSource } from '../../playlists/editor';
 import type { StockItem } from '../facts/stock/stock-folders';
 import type { Types } from '../facts/stock/suitable';
 
@@ -15,13 +14,13 @@ export interface PickerHost {
   /** What is chosen becomes a slide of its own. */
   readonly addsSlides: boolean;
   /** Words may be written on a colour. */
-  readonly allowsText: boolean;
+  readonly allowText: boolean;
   /** A colour lies within a slideshow, whose background shows where there is none. */
   readonly inSlideshow: boolean;
-  readonly musicSelection: ServiceMusicSelection | null;
+  readonly serviceMusicSelection: ServiceMusicSelection | null;
 
   /** Files on this computer; only the first of them where one is asked for. */
-  takeFiles(files: readonly ChosenFile[]): Promise<void>;
+  takeFiles(files: readonly PickedMedia[]): Promise<void>;
   takeStock(item: StockItem): Promise<void>;
   takeColour(colour: ChosenColour): Promise<void>;
   /** These three are absent where they aren't offered. */
@@ -31,12 +30,6 @@ export interface PickerHost {
   /** The operator's own files, which slides may show, are called or found otherwise now. */
   mediaChanged(): void;
   close(): void;
-}
-
-export interface ChosenFile {
-  readonly fileId: string;
-  readonly title: string;
-  readonly kind: MediaKind;
 }
 
 export interface ChosenColour {

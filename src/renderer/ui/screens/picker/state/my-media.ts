@@ -11,9 +11,9 @@ import { findFile } from '../../../kit/stills/find-file';
 import { takeOwnStill } from '../../../kit/stills/take-own-still';
 import { showToast } from '../../../window/toasts/toasts';
 import { createQuestion, type Question } from '../../../window/tools/question';
+import type { PickedMedia } from '../../playlists/editor';
 import { type MediaView, mediaKind, mediaName, readMediaView } from '../facts/media/my-media';
 import { isSuitable } from '../facts/stock/suitable';
-import type { ChosenFile } from './host';
 import type { Picker } from './picker';
 
 export interface MyMediaState {
@@ -59,10 +59,10 @@ export function createMyMedia({ api, picker, log }: MyMediaPorts): MyMedia {
 
   const readList = async () => setState({ media: await userMedia.list().catch(() => getState().media ?? []) });
 
-  const chosen = (media: DownloadedFile): ChosenFile => ({
+  const chosen = (media: DownloadedFile): PickedMedia => ({
     fileId: media.file_id,
     title: mediaName(media),
-    kind: mediaKind(media),
+    type: mediaKind(media),
   });
 
   /** Whoever brings a file in here wants it where the picker was opened from. */
@@ -72,7 +72,7 @@ export function createMyMedia({ api, picker, log }: MyMediaPorts): MyMedia {
       takeOwnStill({ fileId, mediaType, localPath });
     }
     await readList();
-    const fitting = files.map(chosen).filter(({ kind }) => isSuitable(host.types, kind));
+    const fitting = files.map(chosen).filter(({ type }) => isSuitable(host.types, type));
     if (fitting.length > 0) await picker.take(() => host.takeFiles(fitting));
     else showToast('success', `${counted(files.length, 'file')} imported to My Media`);
   }

@@ -39,7 +39,7 @@ export type PickType = 'image' | 'video' | 'audio' | 'color';
 export type PickerSource = 'downloads' | 'colour' | 'stock' | 'myMedia';
 
 export type PickedItem =
-  | ({ readonly type: Exclude<PickType, 'color'> } & PickedFile)
+  | PickedMedia
   /** Null is no fill. */
   | { readonly type: 'color'; readonly colour: string | null; readonly text: TextOverlay | null };
 
@@ -47,4 +47,8 @@ export type PickedItem =
 export interface PickedFile {
   readonly fileId: string;
   readonly title: string | null;
+}
+
+export interface PickedMedia extends PickedFile {
+  readonly type: Exclude<PickType, 'color'>;
 }

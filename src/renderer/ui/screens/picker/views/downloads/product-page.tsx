@@ -76,7 +76,7 @@ function MediaCard({ media, previews }: { readonly media: HeldMedia; readonly pr
       }
     >
       {fits ? (
-        <TakeButton choose={() => host.takeFiles([{ fileId: file.file_id, title, kind }])} />
+        <TakeButton choose={() => host.takeFiles([{ fileId: file.file_id, title, type: kind }])} />
       ) : (
         <Button variant="ghost" className="qx-w-100" disabled>
           <Icon name="ban" />

@@ -26,7 +26,7 @@ const MOST_SECONDS = 300;
 /** A colour, and words on it. */
 export function ColourPage({ withText }: { readonly withText: boolean }) {
   const { host } = usePicker();
-  const { inSlideshow, addsSlides, allowsText } = host;
+  const { inSlideshow, addsSlides, allowText } = host;
   // Over a slideshow's own background words stand by themselves.
   const [fill, setFill] = useState<BackgroundValue>(() => {
     const colour = toColour(colourBackground(null));
@@ -36,7 +36,7 @@ export function ColourPage({ withText }: { readonly withText: boolean }) {
     withText && addsSlides ? sanitiseTextOverlay(readDraft('text-slide')) : NO_WORDS,
   );
   const [seconds, setSeconds] = useState('');
-  const text = allowsText ? textOverlayOf(words) : null;
+  const text = allowText ? textOverlayOf(words) : null;
   const { kind, colour } = shownFill(fill, inSlideshow, text !== null);
   const background = kind === 'none' ? null : colour;
   function write(written: TextOverlay): void {
@@ -50,7 +50,7 @@ export function ColourPage({ withText }: { readonly withText: boolean }) {
       <PanelSection title="Background colour">
         <BackgroundComposer value={fill} onChange={setFill} inSlideshow={inSlideshow} hasText={text !== null} />
       </PanelSection>
-      {allowsText && (
+      {allowText && (
         <TextOverlayFields
           value={words}
           onChange={(change) => write({ ...words, ...change })}

@@ -34,7 +34,7 @@ export function MusicPage({ takeMusic }: { readonly takeMusic: NonNullable<Picke
   const { host } = usePicker();
   const spell = useSpell();
   const tracks = useStore(serviceMusicOf(useShellApi()).tracks, (state) => state.tracks);
-  const [selection, setSelection] = useState(() => normaliseSelection(host.musicSelection));
+  const [selection, setSelection] = useState(() => normaliseSelection(host.serviceMusicSelection));
   const members = useMemo(() => filterItems(tracks, selection), [tracks, selection]);
   const label = packageLabel(selection);
   const hasToggles = themeHasToggles(selection.theme);

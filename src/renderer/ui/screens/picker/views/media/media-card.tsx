@@ -52,7 +52,7 @@ export function MediaCard({ item }: MediaProps) {
       {item.file_missing ? (
         <FindFileButton item={item} />
       ) : fits ? (
-        <TakeButton choose={() => host.takeFiles([{ fileId: item.file_id, title: mediaName(item), kind }])} />
+        <TakeButton choose={() => host.takeFiles([{ fileId: item.file_id, title: mediaName(item), type: kind }])} />
       ) : (
         <Button variant="ghost" className="qx-w-100" disabled>
           <Icon name="ban" />
