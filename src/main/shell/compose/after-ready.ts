@@ -14,10 +14,10 @@ import { composeSettings } from './application/settings';
 import { composeUpdates } from './application/updates';
 import { composeLandedFiles } from './landed-files';
 import { type ComposedDownloads, composeDownloads, type HeldLibrary } from './library/downloads';
+import { composeFileUse } from './library/file-use';
 import type { LibraryGround } from './library/library-ground';
 import { type ComposedMyMedia, composeMyMedia } from './library/my-media';
 import { composePictures } from './library/pictures';
-import { composePlaylistGround } from './library/playlist-ground';
 import { composeServiceMusic } from './library/service-music';
 import { composeSongPackages } from './library/song-packages';
 import { composeStore } from './library/store';
@@ -26,6 +26,7 @@ import { type ComposedPlayback, composePlayback } from './playback/playback';
 import { composeSound } from './playback/sound';
 import { composeSpeakerLayout } from './playback/speaker-layout';
 import { composeCloud } from './playlists/cloud';
+import { composePlaylistGround } from './playlists/playlist-ground';
 import { type ComposedPlaylists, composePlaylists } from './playlists/playlists';
 import { type ComposedSongs, composeSongs } from './songs/songs';
 
@@ -50,7 +51,8 @@ export function composeAfterReady(launch: Launch): Modules {
   const packages = composeSongPackages(repositories);
   const pictures = composePictures(launch, online, repositories, database.db);
   const serviceMusic = composeServiceMusic(launch, online);
-  const library: LibraryGround = { online, database, repositories, packages, pictures, serviceMusic };
+  const markFileUsed = composeFileUse(repositories, database.db, launch.controller);
+  const library: LibraryGround = { online, database, repositories, packages, pictures, serviceMusic, markFileUsed };
   const downloads = composeDownloads(launch, library, {
     isServiceActive: () => playback.isServiceActive(),
     onDiagnosticsRequest: (asked) => void support.take(asked),

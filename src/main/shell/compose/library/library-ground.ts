@@ -13,4 +13,6 @@ export interface LibraryGround {
   readonly packages: ComposedSongPackages;
   readonly pictures: PictureCache;
   readonly serviceMusic: ServiceMusicFeed;
+  /** Dates a file as used now, and tells the windows. */
+  readonly markFileUsed: (fileId: string) => void;
 }

@@ -21,7 +21,6 @@ import { createSettingsRepository } from '../../../settings/settings-repository'
 import type { SongOnAir } from '../../../songs/slides/ports';
 import type { Launch } from '../application/before-ready';
 import type { HeldLibrary } from '../library/downloads';
-import { composeFileUse } from '../library/file-use';
 import { composeOutputWindow } from './output-window';
 import { composePlayReporting } from './play-reporting';
 import { composePlaybackFeatures } from './playback-features';
@@ -67,7 +66,7 @@ export function composePlayback(
   areas: HeldLibrary,
   { updateSlide, songPadMissing }: PlaylistsInPlayback,
 ): ComposedPlayback {
-  const { online, database, repositories, serviceMusic } = areas;
+  const { online, database, repositories, serviceMusic, markFileUsed } = areas;
   const { db, withoutWaiting } = database;
   const { controller, channels, log } = launch;
   const { playlists, files, arrangements, playbackReports, playbackState } = repositories;
@@ -111,8 +110,6 @@ export function composePlayback(
     const state = session.getPublicState();
     if (state) controller.push('playback:state-update', state);
   });
-
-  const markFileUsed = composeFileUse(repositories, db, controller);
 
   registerPlaybackIpc({
     loader: slides.loader,

@@ -12,11 +12,11 @@ import { createSongSlideHandlers } from '../../../songs/channels/song-slide-hand
 import { register } from '../../../utils/register';
 import type { Launch } from '../application/before-ready';
 import type { HeldLibrary } from '../library/downloads';
-import type { ComposedPlaylistGround } from '../library/playlist-ground';
 import type { ComposedPlayback } from '../playback/playback';
 import type { ComposedSongs } from '../songs/songs';
 import type { ComposedCloud } from './cloud';
 import { composePads } from './pads';
+import type { ComposedPlaylistGround } from './playlist-ground';
 
 export interface ComposedPlaylists {
   readonly service: PlaylistsService;

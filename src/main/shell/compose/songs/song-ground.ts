@@ -4,9 +4,9 @@ import type { MadeArrangements } from '../../../songs/arrangements/made-arrangem
 import type { SongLibrary } from '../../../songs/library/song-library';
 import type { SongSlidePorts } from '../../../songs/slides/ports';
 import type { HeldLibrary } from '../library/downloads';
-import type { ComposedPlaylistGround } from '../library/playlist-ground';
 import type { ComposedStore } from '../library/store';
 import type { ComposedPlayback } from '../playback/playback';
+import type { ComposedPlaylistGround } from '../playlists/playlist-ground';
 
 /** The areas that the songs stand on. */
 export interface UnderSongs extends HeldLibrary {

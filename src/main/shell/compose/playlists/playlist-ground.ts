@@ -10,8 +10,7 @@ import {
 } from '../../../playlists/reports/slide-changes';
 import { createStoredLog } from '../../../playlists/reports/stored-log';
 import type { Launch } from '../application/before-ready';
-import { composeFileUse } from './file-use';
-import type { LibraryGround } from './library-ground';
+import type { LibraryGround } from '../library/library-ground';
 
 /** What the playlists and their songs both stand on. */
 export interface ComposedPlaylistGround extends PlaylistsGround {
@@ -21,15 +20,15 @@ export interface ComposedPlaylistGround extends PlaylistsGround {
 }
 
 export function composePlaylistGround(
-  { controller, log }: Launch,
-  { repositories, database, shapes }: LibraryGround & { readonly shapes: ShapeRepair },
+  { log }: Launch,
+  { repositories, database, markFileUsed, shapes }: LibraryGround & { readonly shapes: ShapeRepair },
   listener: SlidesListener,
 ): ComposedPlaylistGround {
   const { db } = database;
   const ground = {
     playlists: repositories.playlists,
     files: repositories.files,
-    markFileUsed: composeFileUse(repositories, db, controller),
+    markFileUsed,
     transact: db.transaction,
     afterCommit: db.afterCommit,
     clock: systemClock,
