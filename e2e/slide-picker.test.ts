@@ -1,8 +1,10 @@
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { launchSignedIn, type SignedInApplication } from './support/application/signed-in';
 import { addOwnMedia, readOwnMedia } from './support/content/own-media';
+import { dropFiles } from './support/content/plan-sunday';
 import { makeRoadMedia } from './support/content/road-media';
 import { storeRows } from './support/content/stored-rows';
 
@@ -83,5 +85,33 @@ test('a slideshow takes pictures of the operator’s own, and is found again as 
     .click();
   await vi.waitFor(async () =>
     expect((await cards()).at(-1)).toEqual(expect.arrayContaining(['1 slide', 'Midnight', '5s · loops'])),
+  );
+});
+
+test('dropped files become slides, and each that this computer can’t play as it should says so', async () => {
+  await button('New').click();
+  await controller.keyboard.type('Stick');
+  await controller.keyboard.press('Enter');
+  await add('My Media');
+  const files = ['back\\slash #1?.png', 'IMG_5002.mov'].map((name) => join(application.profile, name));
+  for (const file of files)
+    await makeRoadMedia(file, { colours: ['red'], ...(file.endsWith('mov') && { hertz: 440 }) });
+  const text = join(application.profile, 'notes.txt');
+  writeFileSync(text, 'Sunday');
+  const panel = await button('Import files').boundingBox();
+  await dropFiles(controller, { x: panel?.x ?? 0, y: (panel?.y ?? 0) + 200 }, [...files, text]);
+
+  await controller.getByText('notes.txt: Unsupported format: .txt').waitFor();
+  await controller.getByText("IMG_5002.mov: this computer can't show its picture").waitFor();
+  await vi.waitFor(async () =>
+    expect(await cards()).toEqual([
+      expect.arrayContaining(['back\\slash #1?.png']),
+      expect.arrayContaining(['IMG_5002.mov', "This computer can't show its picture", '1s']),
+    ]),
+  );
+  const pictures = controller.locator('[data-slide-id] .qx-poster img');
+  await vi.waitFor(async () => expect(await pictures.count()).toBe(1));
+  expect(await pictures.evaluate((image: HTMLImageElement) => image.decode().then(() => image.naturalWidth))).toBe(
+    1280,
   );
 });

@@ -1,4 +1,5 @@
 import type { FileStatus } from '../../shared/files/file-status';
+import type { PlaybackFault } from '../../shared/files/playback-fault';
 import type { AccessType } from '../../shared/playback/prepared-slide';
 import type { SlideAvailability } from '../../shared/playlists/playlist-rows';
 import type { ServiceRole } from '../../shared/slides/service-role';
@@ -137,6 +138,7 @@ export const files = table('files', {
   custom_title: text, // the operator's own words: never logged
   custom_title_set_here: flag, // no pull may overwrite the title
   lapses: flag, // held by a subscription; null is 0
+  playback_fault: word<PlaybackFault>(), // of what a window has tried; null plays, or wasn't tried
 });
 
 export type ProductVariantFileRow = RowOf<typeof productVariantFiles>;

@@ -1,5 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
+import type { PlaybackFault, Played } from '../../shared/files/playback-fault';
 import { contract } from '../../shared/ipc';
+import { mp4File, track, uint32 } from '../../shared/stem-audio/fixtures/mp4-file';
 import { registerUserMediaNamespace } from './channels/register-user-media';
 import { createMediaRig } from './testing/media-rig';
 
@@ -120,16 +122,64 @@ it('keeps the poster and the length that a window has taken, once', async () => 
   put({ '/home/film.mp4': MP4 });
   const [fileId = ''] = await idsOf('/home/film.mp4');
   const capture = (bytes: number) => `data:image/jpeg;base64,${Buffer.alloc(bytes, 7).toString('base64')}`;
-  const save = (dataUrl: unknown, duration: unknown) => service.savePoster(fileId, { dataUrl, duration });
-  expect(save('data:image/png;base64,AAAA', Number.NaN)).toEqual({
-    ...{ posterSaved: false, durationSaved: false, reason: 'invalid_data_url' },
+  const save = (dataUrl: unknown, duration: unknown) =>
+    service.savePoster(fileId, { dataUrl, duration, played: undefined });
+  const fault = null;
+  expect(await save('data:image/png;base64,AAAA', Number.NaN)).toEqual({
+    ...{ posterSaved: false, durationSaved: false, fault, reason: 'invalid_data_url' },
   });
-  expect(save(capture(1999), 0)).toMatchObject({ durationSaved: false, reason: 'capture_too_small' });
+  expect(await save(capture(1999), 0)).toMatchObject({ durationSaved: false, reason: 'capture_too_small' });
   const posterPath = `/profile/posters/${fileId}_poster.jpg`;
-  expect(save(capture(2000), 3725.5)).toEqual({ posterSaved: true, durationSaved: true, posterPath });
-  expect(save(capture(3000), 8)).toEqual({ posterSaved: false, durationSaved: false, reason: 'already_has_poster' });
+  expect(await save(capture(2000), 3725.5)).toEqual({ posterSaved: true, durationSaved: true, fault, posterPath });
+  const refused = { posterSaved: false, durationSaved: false, fault, reason: 'already_has_poster' };
+  expect(await save(capture(3000), 8)).toEqual(refused);
   expect(media.getItem(fileId)).toMatchObject({ durationSeconds: 3725.5, durationFormatted: '1:02:05' });
   expect(disk.get(posterPath)).toHaveLength(2000);
+});
+
+const film = (...kinds: string[]) => mp4File(...kinds.map((handler) => track({ handler }))).toString('latin1');
+const mdat = uint32(1000).toString('latin1').concat('mdat');
+
+it.each<[what: string, name: string, content: string, Played, PlaybackFault | null]>([
+  ['a film', 'a.mp4', film('vide', 'soun'), { picture: true, sound: true }, null],
+  ['a film without sound', 'a.mp4', film('vide', 'tmcd'), { picture: true, sound: false }, null],
+  ['a film whose picture stays away', 'a.mov', film('vide', 'soun'), { picture: false, sound: true }, 'picture'],
+  ['a film whose sound stays away', 'a.mov', film('vide', 'soun'), { picture: true, sound: false }, 'sound'],
+  ['a film of sound alone', 'a.mp4', film('soun'), { picture: false, sound: true }, null],
+  ['a film that nothing comes of', 'a.mp4', film('vide'), { picture: false, sound: false }, 'all'],
+  ['a film that is still being copied', 'a.mp4', `${MP4}${mdat}`, { picture: false, sound: false }, 'cut'],
+  ['half a film', 'a.mp4', `${film('vide')}${mdat}`, { picture: true, sound: false }, 'cut'],
+  ['a film with something after it', 'a.mp4', `${film('vide')}\0\0\0\x07 more`, { picture: true, sound: false }, null],
+  ['a sound with pictures for its chapters', 'a.m4a', film('soun', 'vide'), { picture: false, sound: true }, null],
+  ['a sound that stays away', 'a.wav', 'RIFF????WAVE', { picture: false, sound: false }, 'all'],
+  ['half a picture', 'a.jpg', JPEG, { picture: false, sound: false }, 'cut'],
+])('keeps what can’t be played of %s', async (_, name, content, played, fault) => {
+  const path = `/home/${name}`;
+  put({ [path]: content });
+  const [fileId = ''] = await idsOf(path);
+  const save = (what: unknown) => rig.service.savePoster(fileId, { dataUrl: null, duration: null, played: what });
+  expect(await save(played)).toMatchObject({ fault });
+  expect(await save(undefined)).toMatchObject({ fault });
+  expect(rig.media.getItem(fileId)?.playbackFault).toBe(fault);
+});
+
+it('reads a file anew that is brought in again once it is copied', async () => {
+  await rig.keepCopy.turnOn(false);
+  put({ '/usb/film.mp4': `${MP4}${mdat}` });
+  const [fileId = ''] = await idsOf('/usb/film.mp4');
+  rig.files.update(fileId, { durationSeconds: 3, playbackFault: 'cut' });
+  const whole = film('vide');
+  put({ '/usb/film.mp4': whole });
+  expect(await idsOf('/usb/film.mp4')).toEqual([fileId]);
+  const item = rig.media.getItem(fileId);
+  expect(item).toMatchObject({
+    durationSeconds: null,
+    playbackFault: null,
+    fileSize: whole.length,
+    contentHash: whole,
+  });
+  expect(rig.disk.get(item?.localPath ?? '')).toBe(whole);
+  expect(item?.originalPath).toBe('/usb/film.mp4');
 });
 
 it('removes an item without touching the operator’s file, or bytes that another item plays', async () => {

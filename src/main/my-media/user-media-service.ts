@@ -46,7 +46,7 @@ export interface UserMediaService extends Pick<Posters, 'savePoster'> {
   extensionsByType(): Record<MediaKind, string[]>;
 }
 
-export interface UserMediaPorts extends FindFilePorts, ImportPorts, PosterPorts {
+export interface UserMediaPorts extends FindFilePorts, Omit<ImportPorts, 'relink'>, PosterPorts {
   readonly media: UserMediaRepository;
   readonly files: Pick<FileRepository, 'getById' | 'update'>;
   readonly disk: MediaDisk & PosterPorts['disk'];
@@ -62,9 +62,9 @@ export interface UserMediaPorts extends FindFilePorts, ImportPorts, PosterPorts 
 
 export function createUserMediaService(ports: UserMediaPorts): UserMediaService {
   const { media, files, copies, sizeOf, isServiceActive, log } = ports;
-  const registerFiles = createFileImport(ports);
-  const { savePoster, removePoster } = createPosters(ports);
   const relink = createRelink(ports);
+  const registerFiles = createFileImport({ ...ports, relink });
+  const { savePoster, removePoster } = createPosters(ports);
 
   async function listed(row: FileRow): Promise<LegacyFileRow> {
     const { localPath } = row;

@@ -1,3 +1,5 @@
+import type { PlaybackFault } from '../files/playback-fault';
+
 // Words only: nothing branches on a sentence. The surface that draws one puts it into the account's spelling.
 
 /**
@@ -31,6 +33,17 @@ export const MY_MEDIA_UNREADABLE_COPY = {
   cantOpen: "Can't open this file",
   chooseAgain: 'Choose it again',
 } as const;
+
+/** What isn't seen or heard of a file that is here. */
+const PLAYBACK_FAULTS: Readonly<Record<PlaybackFault, string>> = {
+  picture: "This computer can't show its picture",
+  sound: "This computer can't play its sound",
+  all: "This computer can't play it",
+  cut: 'It is damaged, or still being copied',
+};
+
+/** Null where all of it plays. */
+export const playbackFaultLine = (fault: PlaybackFault | null): string | null => fault && PLAYBACK_FAULTS[fault];
 
 export const MY_MEDIA_TITLE = 'My Media';
 

@@ -1,5 +1,6 @@
 import type { AccessType } from '../playback/prepared-slide';
 import type { FileStatus } from './file-status';
+import type { PlaybackFault } from './playback-fault';
 
 /** One file of this computer's library as the windows read it, by column name; times are Unix seconds. */
 export interface DownloadedFile {
@@ -53,6 +54,7 @@ export interface DownloadedFile {
   readonly custom_title_set_here: boolean | null;
   /** A subscription holds it; null is 0. */
   readonly lapses: number | null;
+  readonly playback_fault: PlaybackFault | null;
   /** The operator's own file. */
   readonly user_media: boolean;
   /** The picture of its item: on this computer, and at the service. Told only of a file that is asked for by itself. */

@@ -1,4 +1,5 @@
 import type { DownloadedFile } from '../files/file-row';
+import type { PlaybackFault, Played } from '../files/playback-fault';
 import { invoke, type Namespaces, push, pushTable } from './define';
 
 /** One item of My Media. */
@@ -34,12 +35,14 @@ export interface UserMediaPoster {
   readonly dataUrl?: string;
   /** Seconds. */
   readonly duration?: number;
+  readonly played?: Played;
 }
 
 export interface UserMediaPosterReport {
   readonly posterSaved: boolean;
   readonly durationSaved: boolean;
   readonly posterPath?: string;
+  readonly fault: PlaybackFault | null;
   readonly reason?:
     | 'file_not_found'
     | 'file_removed'

@@ -1,3 +1,4 @@
+import type { PlaybackFault } from '../files/playback-fault';
 import type { AccessType, PreparedTransition } from '../playback/prepared-slide';
 import type { FinalAction } from '../playback/session-records';
 import type { SlideDocument } from '../slides/document';
@@ -94,6 +95,7 @@ export interface SlideFileColumns {
   readonly content_hash: string | null;
   readonly stock_key: string | null;
   readonly r2_key: string | null;
+  readonly playback_fault: PlaybackFault | null;
   readonly thumbnail_url: string | null;
   readonly thumbnail_path: string | null;
 }

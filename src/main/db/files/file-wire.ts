@@ -55,6 +55,7 @@ export function projectFileRow(row: SelectedFile): DownloadedFile {
     custom_title: row.customTitle ?? null,
     custom_title_set_here: typeof row.customTitleSetHere === 'number' ? row.customTitleSetHere !== 0 : null,
     lapses: row.lapses ?? null,
+    playback_fault: row.playbackFault ?? null,
     user_media: isUserMedia(row.accessType),
   };
 }

@@ -101,7 +101,8 @@ CREATE TABLE `files` (
   `original_path` text,
   `custom_title` text,
   `custom_title_set_here` integer,
-  `lapses` integer
+  `lapses` integer,
+  `playback_fault` text
 );
 --> statement-breakpoint
 CREATE INDEX `idx_files_status` ON `files` (`status`);--> statement-breakpoint

@@ -30,6 +30,7 @@ const ADDITION_RECORDS = [
   '0017_files_original_path.sql',
   '0018_files_custom_title.sql',
   '0019_lapses.sql',
+  '0021_files_playback_fault.sql',
 ];
 
 /**

@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync }
 import { copyFile, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { attempt } from '../../../shared/values/attempt';
-import { readHead, sha256OfFile } from './one-file/file-bytes';
+import { readHead, sha256OfFile, withBytes } from './one-file/file-bytes';
 
 /** The operator's own files, read where they are; only posters are written. */
 export function createUserMediaDisk() {
@@ -12,6 +12,7 @@ export function createUserMediaDisk() {
       return { isFile: found.isFile(), size: found.size };
     },
     readHead,
+    withBytes,
     hash: sha256OfFile,
     writePoster(dir: string, path: string, bytes: Uint8Array): void {
       ensureDir(dir);

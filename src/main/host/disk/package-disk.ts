@@ -3,7 +3,7 @@ import { copyFile, link, mkdir, readdir, readFile, stat, writeFile } from 'node:
 import { join } from 'node:path';
 import { attempt } from '../../../shared/values/attempt';
 import { createNodeFsPort } from './node-ports';
-import { fill, withFile } from './one-file/file-bytes';
+import { withBytes, withFile } from './one-file/file-bytes';
 
 const PIECE_BYTES = 1024 * 1024;
 
@@ -18,18 +18,7 @@ export function createLandingDisk() {
     writeText: (path: string, text: string) => writeFile(path, text),
     makeFolder: async (path: string) => void (await mkdir(path, { recursive: true })),
     share,
-    /** Reads answer fewer bytes where the file ends first. */
-    withBytes: <Answer>(path: string, use: (source: ReadableBytes) => Promise<Answer>): Promise<Answer> =>
-      withFile(path, async (file) => {
-        const { size } = await file.stat();
-        return use({
-          size,
-          async read(offset, length) {
-            const bytes = Buffer.alloc(Math.min(length, Math.max(0, size - offset)));
-            return bytes.subarray(0, await fill(bytes, file, offset));
-          },
-        });
-      }),
+    withBytes,
     async copyRange(from: string, { offset, length }: { offset: number; length: number }, to: string): Promise<number> {
       // One piece of memory for the whole file: a stream takes a new one each time, and clearing those up takes a while.
       const piece = Buffer.allocUnsafe(Math.min(PIECE_BYTES, length));
@@ -52,11 +41,6 @@ export function createLandingDisk() {
       return copied;
     },
   };
-}
-
-interface ReadableBytes {
-  readonly size: number;
-  read(offset: number, length: number): Promise<Uint8Array>;
 }
 
 /** The disk that the songs of a playlist are read from, all in one go. */

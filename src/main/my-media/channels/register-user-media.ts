@@ -23,8 +23,8 @@ export function registerUserMediaNamespace(
     allowedExtensions: service.allowedExtensions,
     extensionsByType: service.extensionsByType,
     savePoster(poster) {
-      const { fileId, dataUrl, duration } = recordOf(poster);
-      return service.savePoster(idOf(fileId), { dataUrl, duration });
+      const { fileId, dataUrl, duration, played } = recordOf(poster);
+      return service.savePoster(idOf(fileId), { dataUrl, duration, played });
     },
     keepCopyState: keepCopy.state,
     planKeepCopyOn: keepCopy.planTurnOn,

@@ -91,7 +91,7 @@ function relinkedRow(found: AcceptedFile, path: string, contentHash: string, cha
     // It is the operator's own file now, which nobody may delete with the playlist.
     sourcePlaylistId: null,
     ...(isImage && { previewImagePath: path }),
-    ...(changed && { r2Key: null }),
+    ...(changed && { r2Key: null, playbackFault: null }),
     ...(changed && !isImage && { previewImagePath: null, durationSeconds: null, durationFormatted: null }),
   };
 }

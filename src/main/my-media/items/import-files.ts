@@ -7,7 +7,8 @@ import type { UserMediaRepository } from '../../db/files/my-media/user-media-rep
 import type { FileRow } from '../../db/schema';
 import type { CopyRefusal } from '../copies/checked-copy';
 import type { MyMediaCopies } from '../copies/my-media-copies';
-import { inspectFile, type MediaDisk } from './inspect-file';
+import type { Relink } from './find-file';
+import { type AcceptedFile, inspectFile, type MediaDisk } from './inspect-file';
 
 export interface ImportPorts {
   readonly media: Pick<UserMediaRepository, 'add' | 'findByLocalPath'>;
@@ -18,20 +19,29 @@ export interface ImportPorts {
   readonly copies: Pick<MyMediaCopies, 'copyForImport' | 'discardFile'>;
   /** Asked for each file: the operator may change it meanwhile. */
   keepsCopies(): boolean;
+  readonly relink: Relink;
   readonly log: Log;
 }
 
 export type RegisterFiles = (paths: readonly unknown[]) => Promise<Omit<UserMediaImportReport, 'canceled'>>;
 
-/** Takes files into My Media, one after the other. One that is there already is answered, and not read again. */
+/**
+ * Takes files into My Media, one after the other. One that is there already is answered, and read again only where it may
+ * have been half copied before.
+ */
 export function createFileImport(ports: ImportPorts): RegisterFiles {
-  const { media, files, disk, copies, keepsCopies, log } = ports;
+  const { media, files, disk, copies, keepsCopies, relink, log } = ports;
+
+  async function heldNow({ fileId, fileSize, playbackFault }: FileRow, found: AcceptedFile, path: string) {
+    if (fileSize !== found.fileSize || playbackFault) await relink(fileId, path, true);
+    return files.getById(fileId);
+  }
 
   async function take(path: string): Promise<FileRow | string> {
     const found = await inspectFile(disk, path);
     if (typeof found === 'string') return found;
     const held = media.findByLocalPath(path);
-    if (held) return held;
+    if (held) return (await heldNow(held, found, path)) ?? held;
     const contentHash = await disk.hash(path);
     const copy = keepsCopies() ? await copies.copyForImport(path, contentHash) : null;
     if (copy && !copy.kept) return copyRefusalText(copy);

@@ -1,6 +1,7 @@
 import { MY_MEDIA_REFUSAL } from '../../../shared/customer-copy/files';
 import type { MediaKind } from '../../../shared/files/media-kinds';
 import { basenameOf, extensionOf } from '../../../shared/files/names/path-names';
+import type { ByteSource } from '../../../shared/stem-audio/byte-source';
 import { HEAD_BYTES, matchesMagicBytes, mediaTypeFor } from '../formats';
 
 /** The operator's own files, read where they are. */
@@ -8,6 +9,8 @@ export interface MediaDisk {
   stat(path: string): Promise<{ readonly isFile: boolean; readonly size: number }>;
   /** Exactly `length` bytes, with zeros past the file's end. */
   readHead(path: string, length: number): Promise<Uint8Array>;
+  /** Opens the file for as long as it is used. */
+  withBytes<Answer>(path: string, use: (source: ByteSource) => Promise<Answer>): Promise<Answer>;
   /** SHA-256, in lower-case hexadecimal. */
   hash(path: string): Promise<string>;
 }

@@ -1,21 +1,26 @@
+import type { PlaybackFault } from '../../../shared/files/playback-fault';
 import type { UserMediaPosterReport } from '../../../shared/ipc/user-media';
 import { type Log, reasonOf } from '../../../shared/log';
+import { isObject } from '../../../shared/values/json';
 import { clockTime } from '../../../shared/words/clock-time';
 import type { FileRepository } from '../../db/files/file-repository';
 import type { FileRow } from '../../db/schema';
 import { diskSafe } from '../../utils/disk-safe';
 import { POSTER_DATA_URL } from '../formats';
+import type { MediaDisk } from './inspect-file';
+import { findPlaybackFault } from './playback-fault';
 
 /** What a window has taken of a file; nothing of it is trusted. */
 export interface Capture {
   readonly dataUrl: unknown;
   /** Seconds. */
   readonly duration: unknown;
+  readonly played: unknown;
 }
 
 export interface PosterPorts {
   readonly files: Pick<FileRepository, 'getById' | 'update'>;
-  readonly disk: {
+  readonly disk: Pick<MediaDisk, 'withBytes'> & {
     /** Makes the folder first. */
     writePoster(dir: string, path: string, bytes: Uint8Array): void;
     removeFile(path: string): void;
@@ -26,8 +31,8 @@ export interface PosterPorts {
 }
 
 export interface Posters {
-  /** Keeps what the file lacks of a poster and a length; neither is ever replaced. */
-  savePoster(fileId: string, capture: Capture): UserMediaPosterReport;
+  /** Keeps what the file lacks of a poster and a length, neither ever replaced, and what of it can't be played here. */
+  savePoster(fileId: string, capture: Capture): Promise<UserMediaPosterReport>;
   /** For a file that is removed. */
   removePoster(fileId: string): void;
 }
@@ -69,15 +74,28 @@ export function createPosters({ files, disk, posterCacheDir, log }: PosterPorts)
     return true;
   }
 
+  async function keepFault(row: FileRow, played: unknown): Promise<PlaybackFault | null> {
+    const { fileId, extension, playbackFault } = row;
+    if (!isObject(played)) return playbackFault;
+    const tried = { picture: played.picture === true, sound: played.sound === true };
+    // One that has gone meanwhile is told of as missing.
+    const fault = await findPlaybackFault(disk, row, tried).catch(() => playbackFault);
+    if (fault !== playbackFault) files.update(fileId, { playbackFault: fault });
+    if (fault) log.event('user-media.playback-fault', { fileId, fault, extension });
+    return fault;
+  }
+
   return {
-    savePoster(fileId, { dataUrl, duration }) {
+    async savePoster(fileId, { dataUrl, duration, played }) {
       const row = files.getById(fileId);
       if (!row) {
         log.warn('user-media.poster.file-missing', { fileId });
-        return { posterSaved: false, durationSaved: false, reason: 'file_not_found' };
+        return { posterSaved: false, durationSaved: false, fault: null, reason: 'file_not_found' };
       }
       const picture = keepPicture(row, dataUrl);
-      return { posterSaved: picture.posterPath !== undefined, durationSaved: keepLength(row, duration), ...picture };
+      const durationSaved = keepLength(row, duration);
+      const fault = await keepFault(row, played);
+      return { posterSaved: picture.posterPath !== undefined, durationSaved, fault, ...picture };
     },
     removePoster(fileId) {
       try {

@@ -96,6 +96,10 @@ export function createMediaRig() {
         stat: async (path) => ({ isFile: contentOf(path) !== 'folder', size: contentOf(path).length }),
         readHead: async (path, length) =>
           Buffer.from(contentOf(path).padEnd(length, '\0'), 'latin1').subarray(0, length),
+        withBytes: async (path, use) => {
+          const bytes = Buffer.from(contentOf(path), 'latin1');
+          return use({ size: bytes.length, read: async (offset, length) => bytes.subarray(offset, offset + length) });
+        },
         writePoster: (_, path, bytes) => void disk.set(path, Buffer.from(bytes).toString('latin1')),
       },
       posterCacheDir: () => '/profile/posters',

@@ -70,6 +70,7 @@ function fileColumns(file: SlideWithFile): SlideFileColumns {
     content_hash: file.contentHash,
     stock_key: file.stockKey,
     r2_key: file.r2Key,
+    playback_fault: file.playbackFault,
     thumbnail_url: file.thumbnailUrl,
     thumbnail_path: file.thumbnailPath,
   };

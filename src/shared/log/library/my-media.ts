@@ -16,6 +16,7 @@ export interface MyMediaEvents {
   'user-media.import.rejected': { count: number; total: number };
   'user-media.keep-copy.off': { deleteCopies: boolean; restored: number; kept: number };
   'user-media.keep-copy.on': { copyExisting: boolean };
+  'user-media.playback-fault': { fileId: string; fault: string; extension: string | null };
   'user-media.poster.file-missing': { fileId: string };
   'user-media.poster.remove-failed': { fileId: string; message: string };
   'user-media.poster.saved': { fileId: string; bytes: number };

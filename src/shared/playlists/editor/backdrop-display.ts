@@ -1,4 +1,4 @@
-import { FILE_MISSING_COPY } from '../../customer-copy/files';
+import { FILE_MISSING_COPY, playbackFaultLine } from '../../customer-copy/files';
 import { isUserMedia } from '../../files/access-type';
 import type { DownloadedFile, PlacedFile } from '../../files/file-row';
 import { toFileUrl } from '../../files/file-url';
@@ -62,11 +62,13 @@ export function audioBackgroundDisplay(
   // A film is never cut off.
   const fit = kind === 'video' ? 'contain' : resolveImageFit(slide.audio_background_image_fit, 'cover');
   const missing = !isComing && file.status !== 'completed';
+  // Nobody hears it there.
+  const fault = file.playback_fault === 'sound' ? null : playbackFaultLine(file.playback_fault);
   const ready = kind === 'video' ? 'Background Video' : 'Background Image';
   return {
     ...plain,
     ...(name === null ? ours('Background') : { title: { name } }),
-    subtitle: product && product !== name ? product : '',
+    subtitle: fault ?? (product && product !== name ? product : ''),
     thumbnailUrl: fileStill(file),
     pillText: isComing ? DOWNLOADING : missing ? 'Missing' : ready,
     kind,

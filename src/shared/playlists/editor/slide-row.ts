@@ -1,3 +1,4 @@
+import type { PlaybackFault } from '../../files/playback-fault';
 import type { AccessType } from '../../playback/prepared-slide';
 import { LEGACY_COLUMN_DEFAULTS, type LegacyCells } from '../../slides/legacy/columns';
 import { type ImageFit, resolveImageFit } from '../../slides/look/appearance';
@@ -46,6 +47,7 @@ export interface SlideRow extends SlideContentColumns {
   readonly preview_local_path: string | null;
   readonly preview_endpoint: string | null;
   readonly preview_image_path: string | null;
+  readonly playback_fault: PlaybackFault | null;
   readonly thumbnail_url: string | null;
   readonly thumbnail_path: string | null;
 
@@ -127,6 +129,7 @@ export const normaliseSlide = (slide: LegacySlideWithTransition): SlideRow => ({
   preview_local_path: textOrNull(slide.preview_local_path),
   preview_endpoint: textOrNull(slide.preview_endpoint),
   preview_image_path: textOrNull(slide.preview_image_path),
+  playback_fault: slide.playback_fault ?? null,
   thumbnail_url: textOrNull(slide.thumbnail_url),
   thumbnail_path: textOrNull(slide.thumbnail_path),
   catalogue_song: slide.catalogue_song === true,

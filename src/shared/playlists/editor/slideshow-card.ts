@@ -1,4 +1,4 @@
-import { FILE_MISSING_COPY } from '../../customer-copy/files';
+import { FILE_MISSING_COPY, playbackFaultLine } from '../../customer-copy/files';
 import type { PlacedFile } from '../../files/file-row';
 import { isInFlight } from '../../files/file-status';
 import { shownMediaName } from '../../files/names/media-title';
@@ -140,10 +140,11 @@ export function trackBed({ file, isComing }: PlacedFile): Omit<BedRow, 'pills'> 
   }
   const name = shownMediaName(file.custom_title, file.filename);
   const missing = !isComing && file.status !== 'completed';
+  const fault = playbackFaultLine(file.playback_fault);
   const product = file.product_title && file.product_title !== name ? { name: file.product_title } : null;
   return {
     title: name === null ? { copy: 'Audio' } : { name },
-    subtitle: missing ? { copy: 'Missing' } : (coming ?? product),
+    subtitle: missing ? { copy: 'Missing' } : (coming ?? (fault === null ? product : { copy: fault })),
     pictureUrl: fileStill(file),
     missing,
   };

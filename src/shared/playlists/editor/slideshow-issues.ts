@@ -24,5 +24,11 @@ export function computeSlideshowIssues(
   ].filter(nonEmptyString);
 }
 
+/** Of its slides that are here, those that won't be seen or heard as they should. */
+export function unplayableSlides(children: readonly SlideRow[]): readonly string[] {
+  const { length } = children.filter(({ playback_fault }) => playback_fault);
+  return length > 0 ? [`${counted(length, 'slide')} this computer can't play`] : [];
+}
+
 /** All in one line; null without any. */
 export const slideshowIssueLine = (reasons: readonly string[]): string | null => reasons.join(' · ') || null;

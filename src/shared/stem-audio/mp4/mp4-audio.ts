@@ -80,8 +80,8 @@ function fullBoxTimescale(box: Box): number {
   return fields.getUint32(fields.getUint8(0) === 1 ? 20 : 12);
 }
 
-/** What a track holds: "soun" for sound. */
-function handlerOf(trak: Box): string | null {
+/** What a track holds: "soun" for sound, "vide" for pictures. */
+export function handlerOf(trak: Box): string | null {
   const mdia = child(trak, 'mdia');
   const hdlr = mdia && child(mdia, 'hdlr');
   return hdlr ? textAt(fieldsOf(hdlr), 8) : null;

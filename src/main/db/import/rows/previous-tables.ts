@@ -91,6 +91,7 @@ export const PREVIOUS = {
       'custom_title',
       'custom_title_set_here',
       'lapses',
+      'playback_fault',
     ],
     uncompared: ['updated_at'],
     datetimes: ['created_at', 'started_at', 'completed_at', 'updated_at'],

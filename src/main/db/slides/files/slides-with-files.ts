@@ -31,6 +31,7 @@ const playedFile = narrowed(files, [
   'content_hash',
   'stock_key',
   'r2_key',
+  'playback_fault',
 ]);
 
 type PlayedFileRow = { readonly [Name in keyof RowOf<typeof playedFile>]: RowOf<typeof playedFile>[Name] | null };

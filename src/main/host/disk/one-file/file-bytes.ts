@@ -18,6 +18,25 @@ export async function readHead(path: string, length: number): Promise<Uint8Array
   return head;
 }
 
+export interface ReadableBytes {
+  readonly size: number;
+  /** Answers fewer bytes where the file ends first. */
+  read(offset: number, length: number): Promise<Uint8Array>;
+}
+
+/** Opens the file for as long as it is used. */
+export const withBytes = <Answer>(path: string, use: (source: ReadableBytes) => Promise<Answer>): Promise<Answer> =>
+  withFile(path, async (file) => {
+    const { size } = await file.stat();
+    return use({
+      size,
+      async read(offset, length) {
+        const bytes = Buffer.alloc(Math.min(length, Math.max(0, size - offset)));
+        return bytes.subarray(0, await fill(bytes, file, offset));
+      },
+    });
+  });
+
 /** Byte offsets, both inclusive. */
 export interface ByteRange {
   readonly start: number;

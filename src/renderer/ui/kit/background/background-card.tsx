@@ -1,4 +1,4 @@
-import { FILE_MISSING_COPY } from '../../../../shared/customer-copy/files';
+import { FILE_MISSING_COPY, playbackFaultLine } from '../../../../shared/customer-copy/files';
 import { isStock } from '../../../../shared/files/access-type';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
 import { hasFileFacts, wasOnDisk } from '../../../../shared/files/file-status';
@@ -42,6 +42,7 @@ export function BackgroundCard({
   const { title, fill, thumbnailUrl, objectFit, kind, missing } = display;
   const spell = useSpell();
   const reason = spell(wasOnDisk(file && heldFile(file)) ? FILE_MISSING_COPY.onDisk : FILE_MISSING_COPY.notDownloaded);
+  const fault = playbackFaultLine(file?.playback_fault ?? null);
   const hasFacts = file !== null && (!missing || hasFileFacts(file.status, file.user_media));
   const isBareStock = !missing && file !== null && isStock(file.access_type, file.product_id);
   const isFitOffered = kind === 'image' && objectFit !== null && imageFitIsOffered(file?.access_type);
@@ -51,7 +52,7 @@ export function BackgroundCard({
       title={'copy' in title ? spell(title.copy) : wordsOf(title)}
       extension={hasFacts ? file.extension : null}
       badges={hasFacts ? fileBadges(fileFactsFromRow(file)) : []}
-      reason={missing ? reason : null}
+      reason={missing ? reason : fault && spell(fault)}
       infoRow={fileInfoRowShown(isBareStock, thumbnailUrl !== null)}
       className="qx-steps-back"
       actions={onEdit && <IconButton icon="pen" size="sm" label="Edit Background" onClick={onEdit} />}

@@ -1,75 +1,84 @@
 import { expect, it, vi } from 'vitest';
-import type { DecodedFrame, FrameRequest } from './decode-frame';
-import { createStills } from './stills';
+import { createStills, type Trial } from './stills';
+import type { TriedFile } from './try-media';
 
 type Save = Parameters<typeof createStills>[0]['savePoster'];
 
-/** Films whose frames come when the test says. */
+/** Files that are opened when the test says. */
 function open(save: Partial<Awaited<ReturnType<Save>>> = { posterSaved: true, posterPath: '/kept.jpg' }) {
-  const decoding: { url: string; end(frame: DecodedFrame | null): void }[] = [];
-  const savePoster = vi.fn<Save>(async () => ({ posterSaved: false, durationSaved: false, ...save }));
-  const stills = createStills({
-    savePoster,
-    decode: ({ url }: FrameRequest) =>
-      new Promise((resolve, reject) =>
-        decoding.push({ url, end: (frame) => (frame ? resolve(frame) : reject(new Error('No picture'))) }),
-      ),
-    readLength: async () => 12,
-  });
+  const trying: { url: string; end(tried: TriedFile | null): void }[] = [];
+  const savePoster = vi.fn<Save>(async () => ({ posterSaved: false, durationSaved: false, fault: null, ...save }));
+  const trial = (url: string) =>
+    new Promise<TriedFile>((resolve, reject) =>
+      trying.push({ url, end: (tried) => (tried ? resolve(tried) : reject(new Error('No answer'))) }),
+    );
+  const trials: Record<Trial, typeof trial> = { poster: trial, background: trial, sound: trial, picture: trial };
   const turn = () => new Promise((resolve) => setTimeout(resolve));
-  return { stills, decoding, savePoster, turn };
+  return { stills: createStills({ savePoster, trials }), trying, savePoster, turn };
 }
 
-const frame = { image: 'data:image/jpeg;base64,a', lengthSec: 8 };
+const film: TriedFile = {
+  image: 'data:image/jpeg;base64,a',
+  lengthSec: 8,
+  played: { picture: true, sound: true },
+};
 
 it('opens two films at a time, each once, whatever is taken of them', async () => {
-  const { stills, decoding, turn } = open();
-  stills.request('poster', 'a', 'file:a');
-  stills.request('background', 'a', 'file:a');
-  stills.request('poster', 'b', 'file:b');
-  stills.request('poster', 'b', 'file:b');
-  stills.request('poster', '', 'file:c');
-  expect(decoding).toHaveLength(2);
-  decoding[0]?.end(frame);
+  const { stills, trying, turn } = open();
+  for (const [trial, fileId] of [
+    ['poster', 'a'],
+    ['background', 'a'],
+    ['poster', 'b'],
+    ['poster', 'b'],
+    ['poster', ''],
+  ] as const) {
+    void stills.request(trial, fileId, `file:${fileId}`);
+  }
+  expect(trying).toHaveLength(2);
+  trying[0]?.end(film);
   await turn();
-  expect(decoding.map(({ url }) => url)).toEqual(['file:a', 'file:a', 'file:b']);
-  expect(stills.held.getState()['poster:a']).toBe(frame.image);
+  expect(trying.map(({ url }) => url)).toEqual(['file:a', 'file:a', 'file:b']);
+  expect(stills.held.getState()['poster:a']).toBe(film.image);
+  trying[2]?.end(film);
+  await turn();
+  await stills.request('poster', 'b', 'file:b');
+  expect(trying).toHaveLength(3);
 });
 
-it('tells of a poster that was kept, and of a length alone', async () => {
-  const { stills, decoding, turn } = open({ durationSaved: true });
+it('tells what was kept of a file, and what of it won’t play here, which is no reason to try it again', async () => {
+  const { stills, trying, savePoster } = open({ durationSaved: true, fault: 'picture' });
   const saved = vi.fn();
   stills.onSaved(saved);
-  stills.request('poster', 'a', 'file:a');
-  decoding[0]?.end(frame);
-  stills.readLength('s', 'file:s');
-  await turn();
-  expect(saved.mock.calls.flat()).toEqual([
-    { fileId: 'a', posterPath: null, durationSeconds: 8 },
-    { fileId: 's', posterPath: null, durationSeconds: 12 },
-  ]);
-  expect(stills.held.getState()['poster:a']).toBe(frame.image);
+  const fault = stills.request('poster', 'a', 'file:a');
+  const played = { picture: false, sound: true };
+  trying[0]?.end({ image: null, lengthSec: 8, played });
+  expect(await fault).toBe('picture');
+  expect(savePoster.mock.calls).toEqual([[{ fileId: 'a', played, duration: 8 }]]);
+  expect(saved.mock.calls).toEqual([[{ fileId: 'a', posterPath: null, durationSeconds: 8, fault: 'picture' }]]);
+  expect(await stills.request('poster', 'a', 'file:a')).toBe('picture');
+  expect(trying).toHaveLength(1);
 });
 
-it('gives a film up after three tries, until its file is another', async () => {
-  const { stills, decoding, turn } = open({});
-  stills.request('poster', 'a', 'file:a');
+it('gives a file up after three tries without an answer, until it is brought in again', async () => {
+  const { stills, trying, turn } = open();
+  const given = stills.request('sound', 'a', 'file:a');
   for (let at = 0; at < 3; at += 1) {
-    decoding[at]?.end(at === 1 ? frame : null);
+    trying[at]?.end(null);
     await turn();
   }
-  stills.request('poster', 'a', 'file:a');
-  expect(decoding).toHaveLength(3);
+  expect(await given).toBeNull();
+  await stills.request('sound', 'a', 'file:a');
+  expect(trying).toHaveLength(3);
   stills.forget('a');
-  stills.request('poster', 'a', 'file:new');
-  expect(decoding[3]?.url).toBe('file:new');
+  void stills.request('sound', 'a', 'file:new');
+  expect(trying[3]?.url).toBe('file:new');
 });
 
 it('never keeps a still of the old file for the new one', async () => {
-  const { stills, decoding, savePoster, turn } = open();
-  stills.request('poster', 'a', 'file:old');
+  const { stills, trying, savePoster, turn } = open();
+  void stills.request('poster', 'a', 'file:old');
   stills.forget('a');
-  decoding[0]?.end(frame);
+  trying[0]?.end(film);
   await turn();
   expect(savePoster).not.toHaveBeenCalled();
   expect(stills.held.getState()['poster:a']).toBeUndefined();

@@ -1,64 +1,70 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
+import type { PlaybackFault } from '../../../../shared/files/playback-fault';
 import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 import { backgroundStillSize, backgroundStillTime } from '../../../../shared/songs/look/background-still';
-import { type DecodedFrame, decodeFrame, type FrameRequest, heard, lengthOf, letGo } from './decode-frame';
+import { tryFilm } from './try-film';
+import { type TriedFile, tryPicture, trySound } from './try-media';
 import { createWorkQueue } from './work-queue';
 
-/** A poster is kept for the file by the main process; a background's still lives with the window. */
+/** A film is tried for its poster, which the main process keeps, or for a background's still, which lives with the window. */
 export type StillKind = 'poster' | 'background';
 
-/** A poster or a length that the main process has kept. */
+/** What a file is tried for. */
+export type Trial = StillKind | 'sound' | 'picture';
+
+/** What the main process knows of a file, once this window has tried it. */
 export interface StillSaved {
   readonly fileId: string;
   readonly posterPath: string | null;
   readonly durationSeconds: number | null;
+  readonly fault: PlaybackFault | null;
 }
 
-/** Pictures and lengths of files that came without: taken from their own bytes, a few at a time. */
+/** Pictures and lengths of files that came without, and what of them can't be played here: a few are tried at a time. */
 export interface Stills {
   /** By kind and file, each a `data:` address. */
   readonly held: StoreApi<Readonly<Record<string, string | undefined>>>;
-  request(kind: StillKind, fileId: string, url: string): void;
-  readLength(fileId: string, url: string): void;
+  /** Tries a file, unless that is done; answers what of it can't be played here. */
+  request(trial: Trial, fileId: string, url: string): Promise<PlaybackFault | null>;
   onSaved(listener: (saved: StillSaved) => void): Unsubscribe;
   /** The file has other bytes now: what is held of the old ones goes, and so does what is still on its way. */
   forget(fileId: string): void;
 }
 
-export const stillKey = (kind: StillKind, fileId: string): string => `${kind}:${fileId}`;
+export const stillKey = (trial: Trial, fileId: string): string => `${trial}:${fileId}`;
 
 const POSTER_WIDTH = 320;
 const MOST_TRIES = 3;
-const LENGTH_TIMEOUT_MS = 10_000;
 /** A playlist draws all its rows at once, often just before a service: two decoders are enough for it. */
 const DECODERS = 2;
 const LENGTH_READS = 4;
 
-const FRAMES: Readonly<Record<StillKind, Omit<FrameRequest, 'url'>>> = {
-  poster: {
-    secondOf: () => 0,
-    sizeOf: ({ width, height }) =>
-      width > 0 && height > 0
-        ? { width: POSTER_WIDTH, height: Math.max(1, Math.round((POSTER_WIDTH * height) / width)) }
-        : null,
-  },
-  background: { secondOf: backgroundStillTime, sizeOf: backgroundStillSize },
+const TRIALS: Readonly<Record<Trial, (url: string) => Promise<TriedFile>>> = {
+  poster: (url) =>
+    tryFilm(url, {
+      secondOf: () => 0,
+      sizeOf: ({ width, height }) =>
+        width > 0 && height > 0
+          ? { width: POSTER_WIDTH, height: Math.max(1, Math.round((POSTER_WIDTH * height) / width)) }
+          : null,
+    }),
+  background: (url) => tryFilm(url, { secondOf: backgroundStillTime, sizeOf: backgroundStillSize }),
+  sound: trySound,
+  picture: tryPicture,
 };
 
 export function createStills({
   savePoster,
-  decode = decodeFrame,
-  readLength = readAudioLength,
+  trials = TRIALS,
 }: {
   readonly savePoster: CorvaneAPI['userMedia']['savePoster'];
-  readonly decode?: (request: FrameRequest) => Promise<DecodedFrame>;
-  readonly readLength?: (url: string) => Promise<number>;
+  readonly trials?: typeof TRIALS;
 }): Stills {
   const held = createStore<Readonly<Record<string, string | undefined>>>(() => ({}));
   const savedListeners = new Set<(saved: StillSaved) => void>();
   const tries = new Map<string, number>();
-  const lengthsRead = new Set<string>();
+  const known = new Map<string, PlaybackFault | null>();
   /** Grows when a file gets other bytes: work begun before that counts for nothing. */
   const editions = new Map<string, number>();
   const isCurrent = (fileId: string) => {
@@ -66,75 +72,50 @@ export function createStills({
     return () => editions.get(fileId) === begun;
   };
 
-  const tell = (saved: StillSaved) => {
-    for (const listener of [...savedListeners]) listener(saved);
-  };
-
-  interface Capture {
-    readonly kind: StillKind;
+  interface Job {
+    readonly trial: Trial;
     readonly fileId: string;
     readonly url: string;
   }
 
-  const captures = createWorkQueue<Capture>(DECODERS, async (capture) => {
-    const { kind, fileId, url } = capture;
-    const key = stillKey(kind, fileId);
+  async function attempt({ trial, fileId, url }: Job): Promise<void> {
+    const key = stillKey(trial, fileId);
     const counts = isCurrent(fileId);
-    if (held.getState()[key]) return;
+    if (known.has(key)) return;
     try {
-      const { image, lengthSec } = await decode({ url, ...FRAMES[kind] });
+      const tried = await trials[trial](url);
       if (!counts()) return;
-      held.setState({ [key]: image });
-      if (kind === 'poster' && !(await keepPoster(fileId, image, lengthSec)) && counts()) drop(capture);
+      if (tried.image) held.setState({ [key]: tried.image });
+      const fault = trial === 'background' ? null : await keep(fileId, tried);
+      if (counts()) known.set(key, fault);
     } catch {
-      if (counts()) drop(capture);
-    }
-  });
-
-  /** Tried again in its turn, but not for ever. */
-  function drop(capture: Capture): void {
-    const key = stillKey(capture.kind, capture.fileId);
-    const count = (tries.get(key) ?? 0) + 1;
-    tries.set(key, count);
-    held.setState({ [key]: undefined });
-    if (count < MOST_TRIES) captures.add(key, capture);
-  }
-
-  async function keepPoster(fileId: string, dataUrl: string, lengthSec: number | null): Promise<boolean> {
-    const { posterSaved, durationSaved, posterPath, reason } = await savePoster({
-      fileId,
-      dataUrl,
-      ...(lengthSec !== null && { duration: lengthSec }),
-    });
-    if (!posterSaved && !durationSaved) return reason === 'already_has_poster';
-    tell({ fileId, posterPath: posterPath ?? null, durationSeconds: lengthSec });
-    return true;
-  }
-
-  const lengths = createWorkQueue<{ fileId: string; url: string }>(LENGTH_READS, async ({ fileId, url }) => {
-    const key = `length:${fileId}`;
-    const counts = isCurrent(fileId);
-    try {
-      const duration = await readLength(url);
-      if (!counts()) return;
-      const { durationSaved } = await savePoster({ fileId, duration });
-      lengthsRead.add(fileId);
-      if (durationSaved) tell({ fileId, posterPath: null, durationSeconds: duration });
-    } catch {
+      // Tried again in its turn, but not for ever.
       if (counts()) tries.set(key, (tries.get(key) ?? 0) + 1);
     }
-  });
+  }
+
+  async function keep(fileId: string, { image, lengthSec, played }: TriedFile): Promise<PlaybackFault | null> {
+    const { posterPath = null, fault } = await savePoster({
+      fileId,
+      played,
+      ...(image !== null && { dataUrl: image }),
+      ...(lengthSec !== null && { duration: lengthSec }),
+    });
+    for (const listener of [...savedListeners]) listener({ fileId, posterPath, durationSeconds: lengthSec, fault });
+    return fault;
+  }
+
+  const films = createWorkQueue(DECODERS, attempt);
+  const sounds = createWorkQueue(LENGTH_READS, attempt);
 
   return {
     held,
-    request(kind, fileId, url) {
-      const key = stillKey(kind, fileId);
-      if (!fileId || !url || held.getState()[key] || (tries.get(key) ?? 0) >= MOST_TRIES) return;
-      captures.add(key, { kind, fileId, url });
-    },
-    readLength(fileId, url) {
-      const isDone = lengthsRead.has(fileId) || (tries.get(`length:${fileId}`) ?? 0) >= MOST_TRIES;
-      if (fileId && url && !isDone) lengths.add(fileId, { fileId, url });
+    async request(trial, fileId, url) {
+      const key = stillKey(trial, fileId);
+      const counts = isCurrent(fileId);
+      const isWanted = () => counts() && !known.has(key) && (tries.get(key) ?? 0) < MOST_TRIES;
+      while (fileId && url && isWanted()) await (trial === 'sound' ? sounds : films).add(key, { trial, fileId, url });
+      return known.get(key) ?? null;
     },
     onSaved(listener) {
       savedListeners.add(listener);
@@ -142,30 +123,15 @@ export function createStills({
     },
     forget(fileId) {
       editions.set(fileId, (editions.get(fileId) ?? 0) + 1);
-      for (const key of [stillKey('poster', fileId), stillKey('background', fileId), `length:${fileId}`]) {
+      for (const trial of ['poster', 'background', 'sound', 'picture'] as const) {
+        const key = stillKey(trial, fileId);
         tries.delete(key);
-        captures.drop(key);
+        known.delete(key);
+        for (const queue of [films, sounds]) queue.drop(key);
         if (held.getState()[key]) held.setState({ [key]: undefined });
       }
-      lengths.drop(fileId);
-      lengthsRead.delete(fileId);
     },
   };
-}
-
-async function readAudioLength(url: string): Promise<number> {
-  const sound = new Audio();
-  Object.assign(sound, { preload: 'metadata', muted: true });
-  try {
-    const known = heard(sound, 'loadedmetadata', AbortSignal.timeout(LENGTH_TIMEOUT_MS));
-    sound.src = url;
-    await known;
-    const lengthSec = lengthOf(sound);
-    if (lengthSec === null) throw new Error('The file tells no length');
-    return lengthSec;
-  } finally {
-    letGo(sound);
-  }
 }
 
 /** The window's own. */

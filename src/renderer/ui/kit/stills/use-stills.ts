@@ -12,7 +12,7 @@ function useStill(kind: StillKind, fileId: Optional, url: Optional): string | nu
   const key = stillKey(kind, fileId ?? '');
   const held = useStore(stills.held, (all) => all[key]);
   useEffect(() => {
-    if (fileId && url) stills.request(kind, fileId, url);
+    if (fileId && url) void stills.request(kind, fileId, url);
   }, [kind, fileId, url]);
   return held ?? null;
 }
@@ -22,7 +22,7 @@ export const useCapturedPoster = (fileId: Optional) => useStill('poster', fileId
 
 export function useAudioLength(fileId: Optional, url: Optional): void {
   useEffect(() => {
-    if (fileId && url) stills.readLength(fileId, url);
+    if (fileId && url) void stills.request('sound', fileId, url);
   }, [fileId, url]);
 }
 

@@ -5,7 +5,11 @@ import { isInFlight } from '../../../../shared/files/file-status';
 import type { ValidationIssue } from '../../../../shared/ipc/playlists';
 import type { SlideRow } from '../../../../shared/playlists/editor/slide-row';
 import { hasNoNameYet } from '../../../../shared/playlists/editor/slide-title';
-import { computeSlideshowIssues, slideshowIssueLine } from '../../../../shared/playlists/editor/slideshow-issues';
+import {
+  computeSlideshowIssues,
+  slideshowIssueLine,
+  unplayableSlides,
+} from '../../../../shared/playlists/editor/slideshow-issues';
 import { useDownloadQueue } from '../../window/downloads/download-queue';
 import { isOwedStatus } from '../../window/downloads/queue/queue-state';
 import { byFile } from '../../window/downloads/queue/selectors';
@@ -25,7 +29,8 @@ export function useSlideshowIssue(row: SlideRow, children: readonly SlideRow[]):
   const backgrounds = usePlaylists((state) => state.backgroundIssues);
   const clause = useStore(serviceMusic, ({ facts }) => facts?.issueOf(row)?.text ?? null);
   const isAsked = usePlaylists(isGathering);
-  return isAsked ? null : slideshowIssueLine(computeSlideshowIssues(row, children, backgrounds, clause));
+  const issues = isAsked ? [] : computeSlideshowIssues(row, children, backgrounds, clause);
+  return slideshowIssueLine([...issues, ...unplayableSlides(children)]);
 }
 
 /** Nobody knows the slide's name yet, but it is on its way. */

@@ -8,7 +8,7 @@ import { counted } from '../../../../../shared/words/counted';
 import { registerDrop } from '../../../kit/drops/register-drop';
 import { tellRefused } from '../../../kit/drops/tell-refused';
 import { findFile } from '../../../kit/stills/find-file';
-import { takeOwnStill } from '../../../kit/stills/take-own-still';
+import { tellWhatWontPlay } from '../../../kit/stills/try-own-files';
 import { showToast } from '../../../window/toasts/toasts';
 import { createQuestion, type Question } from '../../../window/tools/question';
 import type { PickedMedia } from '../../playlists/editor';
@@ -68,9 +68,7 @@ export function createMyMedia({ api, picker, log }: MyMediaPorts): MyMedia {
   /** Whoever brings a file in here wants it where the picker was opened from. */
   async function take(files: readonly DownloadedFile[]): Promise<void> {
     if (files.length === 0) return;
-    for (const { file_id: fileId, media_type: mediaType, local_path: localPath } of files) {
-      takeOwnStill({ fileId, mediaType, localPath });
-    }
+    void tellWhatWontPlay(files).then(readList);
     await readList();
     const fitting = files.map(chosen).filter(({ type }) => isSuitable(host.types, type));
     if (fitting.length > 0) await picker.take(() => host.takeFiles(fitting));

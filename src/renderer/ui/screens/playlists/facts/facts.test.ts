@@ -143,6 +143,19 @@ it('counts what is wrong where the operator finds it', () => {
   ]);
 });
 
+it('counts what is here and won’t be seen or heard as it should, without a download for it', () => {
+  const slides = [
+    row({ id: 'a', playback_fault: 'picture' }),
+    row({ id: 'b' }),
+    row({ id: 'show', slide_type: 'group' }),
+    row({ id: 'c', group_id: 'show', playback_fault: 'cut' }),
+  ];
+  expect(playlistFaults({ ...whole, slides }, null)).toEqual({
+    clauses: ['1 slide has issues', '1 slideshow has issues'],
+    canDownload: false,
+  });
+});
+
 it('counts a slideshow that won’t play once, as the slide that it reads as, and not while it is being made', () => {
   const music = (queueable: boolean) => ({
     issueOf: () => ({ text: 'Not here', queueable }),

@@ -1,6 +1,6 @@
 import { canBeDownloaded } from '../../../../../shared/files/file-sources';
 import { runningOrder } from '../../../../../shared/playlists/editor/running-order';
-import { computeSlideshowIssues } from '../../../../../shared/playlists/editor/slideshow-issues';
+import { computeSlideshowIssues, unplayableSlides } from '../../../../../shared/playlists/editor/slideshow-issues';
 import { showsAsEntry, slideshowConfig } from '../../../../../shared/slides/slideshow/healed-settings';
 import { counted } from '../../../../../shared/words/counted';
 import type { ServiceMusicFacts } from '../service-music';
@@ -27,9 +27,12 @@ export interface PlaylistFaults {
 
 export function playlistFaults(playlist: ValidatedPlaylist, music: ServiceMusicFacts | null): PlaylistFaults {
   const { issues, transitionIssueIds, padCoverageIssueIds, backgroundIssues } = playlist;
-  const { row } = runningOrder(playlist.slides);
+  const { row, cards } = runningOrder(playlist.slides);
   const { entryIds, slideshowIds, canDownload } = slideshowFaults(playlist, music);
-  const slideIds = issues.map(({ slideId }) => slideId).filter((id) => !row(id)?.group_id);
+  const slideIds = [
+    ...issues.map(({ slideId }) => slideId).filter((id) => !row(id)?.group_id),
+    ...cards.filter(({ playback_fault }) => playback_fault).map(({ id }) => id),
+  ];
   const backgrounds = backgroundIssues?.missingBgFileIds.length ?? 0;
   const clause = (count: number, noun: string, one: string, more = one) =>
     count > 0 ? [`${counted(count, noun)} ${count === 1 ? one : more}`] : [];
@@ -58,7 +61,10 @@ function slideshowFaults(
   const faulty = cards.filter((card) => {
     if (card.slide_type !== 'group' || card.id === freshlyCreatedId) return false;
     const clause = music?.issueOf(card)?.text ?? null;
-    return computeSlideshowIssues(card, childrenOf(card.id), backgroundIssues, clause).length > 0;
+    const children = childrenOf(card.id);
+    return (
+      [...computeSlideshowIssues(card, children, backgroundIssues, clause), ...unplayableSlides(children)].length > 0
+    );
   });
   const idsWhere = (isEntry: boolean) =>
     faulty

@@ -157,14 +157,18 @@ export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags):
     setReordering: (reordering) => setState({ reordering }),
 
     slideColumnsWritten,
-    posterCaptured({ fileId, posterPath, durationSeconds }) {
+    posterCaptured({ fileId, posterPath, durationSeconds, fault: playback_fault }) {
       rows.patch((row) => {
         if (row.file_id !== fileId) return row;
         const preview_image_path = row.preview_image_path ?? (posterPath && toFileUrl(posterPath));
         const duration_seconds = row.duration_seconds || durationSeconds;
-        const isKnown = preview_image_path === row.preview_image_path && duration_seconds === row.duration_seconds;
-        return isKnown ? row : { ...row, preview_image_path, duration_seconds };
+        const isKnown =
+          preview_image_path === row.preview_image_path &&
+          duration_seconds === row.duration_seconds &&
+          playback_fault === row.playback_fault;
+        return isKnown ? row : { ...row, preview_image_path, duration_seconds, playback_fault };
       });
+      keepListTrue();
     },
 
     start() {

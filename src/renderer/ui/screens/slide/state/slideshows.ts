@@ -17,6 +17,7 @@ import {
   slideshowHasVisual,
 } from '../../../../../shared/slides/slideshow/healed-settings';
 import { registerDrop } from '../../../kit/drops/register-drop';
+import { tellWhatWontPlay } from '../../../kit/stills/try-own-files';
 import { showToast } from '../../../window/toasts/toasts';
 import type { PickedFile, PlaylistsStore } from '../../playlists/editor';
 import { serviceMusicBed, serviceMusicLevel } from '../../playlists/service-music';
@@ -152,6 +153,7 @@ export function createSlideshows({ api, playlists, log }: SlideshowPorts): Slide
       const plan = (paths: readonly string[]) => planSlideshowDrop(paths, hasBed);
       try {
         const files = await registerDrop({ userMedia: api.userMedia, log }, dropped, plan);
+        void tellWhatWontPlay(files);
         await addFiles(row, files).finally(playlists.refreshEditor);
       } catch (failure) {
         log.error('playlists.slideshow-drop.failed', { reason: reasonOf(failure) });

@@ -48,6 +48,7 @@ export const downloadedFile = (file: Partial<DownloadedFile> & Pick<DownloadedFi
   custom_title: null,
   custom_title_set_here: null,
   lapses: null,
+  playback_fault: null,
   user_media: false,
   ...file,
 });

@@ -1,3 +1,4 @@
+import { FILE_MISSING_COPY, playbackFaultLine } from '../../../../../../shared/customer-copy/files';
 import type { MediaKind } from '../../../../../../shared/files/media-kinds';
 import { hasMediaTitle, shownMediaName } from '../../../../../../shared/files/names/media-title';
 import type { LegacyFileRow } from '../../../../../../shared/ipc/user-media';
@@ -27,6 +28,10 @@ export function mediaLines(media: LegacyFileRow): readonly string[] {
   const facts = [file_size === null ? null : formatFileSize(file_size), resolution, length].filter(Boolean).join(' · ');
   return [hasMediaTitle(custom_title) && filename ? filename : '', facts].filter(Boolean);
 }
+
+/** Why it won't be seen or heard as it should. */
+export const mediaIssue = ({ file_missing, playback_fault }: LegacyFileRow): string | null =>
+  file_missing ? FILE_MISSING_COPY.short : playbackFaultLine(playback_fault);
 
 /** A picture is its own; of the others the application has taken one. */
 export const mediaPicture = (media: LegacyFileRow): string | null =>

@@ -1,4 +1,3 @@
-import { FILE_MISSING_COPY } from '../../../../../../shared/customer-copy/files';
 import { Button } from '../../../../kit/controls/button';
 import { Icon } from '../../../../kit/controls/icon';
 import { type Badge, fileBadges, fileFactsFromRow } from '../../../../kit/file-card/file-badges';
@@ -6,7 +5,7 @@ import { FileCard } from '../../../../kit/file-card/file-card';
 import { PreviewPoster } from '../../../../kit/preview/preview-poster';
 import { useLocalMediaPreview } from '../../../../kit/preview/use-local-media-preview';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
-import { mediaKind, mediaName, mediaPicture } from '../../facts/media/my-media';
+import { mediaIssue, mediaKind, mediaName, mediaPicture } from '../../facts/media/my-media';
 import { isSuitable } from '../../facts/stock/suitable';
 import { usePicker } from '../picker-context';
 import { TakeButton, UnsuitableMark } from '../picker-page';
@@ -22,6 +21,7 @@ export function MediaCard({ item }: MediaProps) {
   const isNaming = useIsNaming(item);
   const kind = mediaKind(item);
   const fits = isSuitable(host.types, kind);
+  const issue = mediaIssue(item);
   const preview = useLocalMediaPreview({
     fileId: item.file_id,
     title: mediaName(item),
@@ -44,7 +44,7 @@ export function MediaCard({ item }: MediaProps) {
       title={mediaName(item)}
       extension={item.extension}
       badges={[...fileBadges({ ...fileFactsFromRow(item), mediaType: kind }), ...saved]}
-      reason={item.file_missing ? spell(FILE_MISSING_COPY.short) : null}
+      reason={issue && spell(issue)}
       poster={<PreviewPoster {...preview} missing={item.file_missing} />}
       actions={<MediaActions item={item} />}
     >

@@ -1,11 +1,10 @@
-import { FILE_MISSING_COPY } from '../../../../../../shared/customer-copy/files';
 import { toFileUrl } from '../../../../../../shared/files/file-url';
 import { Icon } from '../../../../kit/controls/icon';
 import { IconButton } from '../../../../kit/controls/icon-button';
 import { ReadablePicture } from '../../../../kit/faces/readable-picture';
 import { useCapturedPoster } from '../../../../kit/stills/use-stills';
 import { Spell } from '../../../../window/spelling/spelling';
-import { MEDIA_GLYPHS, mediaKind, mediaLines, mediaName, mediaPicture } from '../../facts/media/my-media';
+import { MEDIA_GLYPHS, mediaIssue, mediaKind, mediaLines, mediaName, mediaPicture } from '../../facts/media/my-media';
 import { isSuitable } from '../../facts/stock/suitable';
 import { usePicker, usePickerState } from '../picker-context';
 import { useOpenMedia } from './media-context';
@@ -22,6 +21,7 @@ export function MediaRow({ item }: MediaProps) {
   const still = useCapturedPoster(item.file_id);
   const kind = mediaKind(item);
   const fits = isSuitable(host.types, kind);
+  const issue = mediaIssue(item);
   const thumb = (
     <span className="qx-item-thumb compact">
       <ReadablePicture
@@ -33,9 +33,9 @@ export function MediaRow({ item }: MediaProps) {
   const words = (
     <span className="qx-row-words">
       <div className="qx-line">{mediaName(item)}</div>
-      {item.file_missing ? (
+      {issue ? (
         <div className="qx-line qx-tone-warning">
-          <Spell>{FILE_MISSING_COPY.short}</Spell>
+          <Spell>{issue}</Spell>
         </div>
       ) : (
         mediaLines(item).map((line) => (

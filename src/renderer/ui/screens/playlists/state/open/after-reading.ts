@@ -1,7 +1,7 @@
 import { runningOrder } from '../../../../../../shared/playlists/editor/running-order';
 import type { SlideRow } from '../../../../../../shared/playlists/editor/slide-row';
 import { computeSlideshowIssues } from '../../../../../../shared/playlists/editor/slideshow-issues';
-import { takeOwnStill } from '../../../../kit/stills/take-own-still';
+import { tryOwnFile } from '../../../../kit/stills/try-own-files';
 import type { StoreContext } from '../context';
 import type { PlaylistsActions } from '../state';
 import type { PlaylistReading } from './read-playlist';
@@ -36,16 +36,19 @@ export function createAfterReading(
     if (answer && answer.restamped > 0 && getState().playlist?.id === playlist.id) await refreshEditor();
   }
 
-  /** Also those that no card draws: without its length, a film or sound in a slideshow never gives way to the next. */
-  function measureMyMedia({ slides }: PlaylistReading): void {
-    for (const { file_id: fileId, user_media, duration_seconds, media_type, local_path } of slides) {
-      if (!fileId || !user_media || duration_seconds) continue;
-      takeOwnStill({ fileId, mediaType: media_type, localPath: local_path });
+  /**
+   * Also those that no card draws: without its length, a film or sound in a slideshow never gives way to the next. What
+   * couldn't be played may be copied by now, and the browser newer.
+   */
+  function tryMyMedia({ slides }: PlaylistReading): void {
+    for (const slide of slides) {
+      const isMeasured = slide.media_type === 'image' || Boolean(slide.duration_seconds);
+      if (slide.user_media && (!isMeasured || slide.playback_fault)) void tryOwnFile(slide);
     }
   }
 
   return (reading: PlaylistReading): void => {
-    measureMyMedia(reading);
+    tryMyMedia(reading);
     markEngaged(reading);
     void nameStoreItems(reading);
   };

@@ -152,10 +152,8 @@ it('tells its length, marks it whole once, and names store items that have only 
   expect(bridge.calls('pl:update').at(-1)).toEqual([{ id: 'sunday', data: { total_duration_seconds: 34 } }]);
 });
 
-it('has the operator’s own films and sounds measured, whoever draws them', async () => {
-  const [film, sound] = [vi.spyOn(stills, 'request'), vi.spyOn(stills, 'readLength')].map((spy) =>
-    spy.mockReturnValue(undefined),
-  );
+it('has the operator’s own films and sounds tried, whoever draws them, and again what wouldn’t play', async () => {
+  const tried = vi.spyOn(stills, 'request').mockResolvedValue(null);
   const own = { user_media: true, duration_seconds: null, group_id: 'show' };
   const { store } = createRig({
     sunday: [
@@ -164,11 +162,16 @@ it('has the operator’s own films and sounds measured, whoever draws them', asy
       { ...own, id: 'b', file_id: 'sound', media_type: 'audio', local_path: '/sound.mp3' },
       { ...own, id: 'c', file_id: 'known', media_type: 'audio', local_path: '/known.mp3', duration_seconds: 9 },
       { ...own, id: 'd', file_id: 'away', media_type: 'audio', local_path: null },
+      { ...own, id: 'e', file_id: 'picture', media_type: 'image', local_path: '/sea.jpg' },
+      { ...own, id: 'f', file_id: 'half', media_type: 'image', local_path: '/half.jpg', playback_fault: 'cut' },
     ],
   });
   await store.openEditor('sunday');
-  expect(film?.mock.calls).toEqual([['poster', 'film', 'file:///film.mp4']]);
-  expect(sound?.mock.calls).toEqual([['sound', 'file:///sound.mp3']]);
+  expect(tried.mock.calls).toEqual([
+    ['poster', 'film', 'file:///film.mp4'],
+    ['sound', 'sound', 'file:///sound.mp3'],
+    ['picture', 'half', 'file:///half.jpg'],
+  ]);
   vi.restoreAllMocks();
 });
 

@@ -1,3 +1,4 @@
+import { playbackFaultLine } from '../../../../../../shared/customer-copy/files';
 import { toFileUrl } from '../../../../../../shared/files/file-url';
 import {
   audioBackgroundDisplay,
@@ -126,7 +127,7 @@ function OwnSection({
           <SlideWordsColumn
             title={isLoading ? <Spell>{CARD_LOADING}</Spell> : cardTitle(row)}
             lines={[variant]}
-            issue={issue && (issue.reason || UNAVAILABLE_SLIDE)}
+            issue={issue ? issue.reason || UNAVAILABLE_SLIDE : playbackFaultLine(row.playback_fault)}
             percent={percent}
           />
         </>

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { playbackFaultLine } from '../../../../../../shared/customer-copy/files';
 import { toFileUrl } from '../../../../../../shared/files/file-url';
 import {
   slideHasPreviewClip,
@@ -31,6 +32,7 @@ export function MediaCard() {
   const poster = useSlidePoster(row, form.imageFit);
   const isPicture = row.media_type === 'image';
   const isAway = file === 'away';
+  const line = isAway ? (reason ?? 'File unavailable') : playbackFaultLine(row.playback_fault);
   const isPlayable = slidePosterIsPlayable(row);
   const source = isPlayable ? slidePreviewSource(row) : null;
   const preview = usePosterPreview(previews, source);
@@ -43,7 +45,7 @@ export function MediaCard() {
       badges={isAway ? [] : facts.badges}
       fileId={row.file_id ?? ''}
       className="qx-steps-back"
-      reason={isAway ? spell(reason ?? 'File unavailable') : null}
+      reason={line && spell(line)}
       infoRow={isAway || fileInfoRowShown(row.stock, poster.posterUrl !== null)}
       poster={
         <Poster

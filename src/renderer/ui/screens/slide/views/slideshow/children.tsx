@@ -13,6 +13,7 @@ import {
   useSortable,
   verticalListSortingStrategy,
 } from '@dnd-kit/sortable';
+import { playbackFaultLine } from '../../../../../../shared/customer-copy/files';
 import type { SlideRow as SlideRecord } from '../../../../../../shared/playlists/editor/slide-row';
 import { childLabel } from '../../../../../../shared/playlists/editor/slide-title';
 import { slideshowHasBed } from '../../../../../../shared/slides/slideshow/healed-settings';
@@ -76,7 +77,8 @@ export function Children() {
 function ChildRow({ child }: { readonly child: SlideRecord }) {
   const { row, settings } = useOpenSlideshow();
   const { select, removeSlideshowChild } = usePlaylistsStore();
-  const issue = usePlaylists(({ issues }) => issues.find(({ slideId }) => slideId === child.id)?.reason);
+  const reason = usePlaylists(({ issues }) => issues.find(({ slideId }) => slideId === child.id)?.reason);
+  const issue = reason ?? playbackFaultLine(child.playback_fault);
   const spell = useSpell();
   const { setNodeRef, setActivatorNodeRef, attributes, listeners, transform, transition } = useSortable({
     id: child.id,
