@@ -2,6 +2,7 @@ import { createFileRepository } from '../src/main/db/files/file-repository';
 import { buildExpansionChain, expandPlaylist } from '../src/main/playback/expansion/chain';
 import { DEFAULT_EXPANSION_IDS, expansionRegistry } from '../src/main/playback/expansion/registry';
 import { createPlaylistLoader } from '../src/main/playback/prepare/playlist-loader';
+import { createSongSource } from '../src/main/playback/prepare/songs/song-source';
 import { silentLog } from '../src/shared/log';
 import { DEFAULT_LYRIC_DISPLAY } from '../src/shared/songs/lyrics/lyric-display';
 import { compare } from './compare';
@@ -15,7 +16,7 @@ const loader = createPlaylistLoader({
   playlists: repository,
   files,
   keptCopy: () => null,
-  readLandedSong: () => null,
+  songSource: () => createSongSource({ ...files, readLandedSong: () => null }),
   licenceLine: () => 'CCLI # 123456',
   creditsLogo: null,
   songSettings: () => ({ lyrics: DEFAULT_LYRIC_DISPLAY, songDownloads: null }),

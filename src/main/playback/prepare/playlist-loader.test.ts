@@ -8,6 +8,7 @@ import { createPlaylistRepository, type PlaylistRepository } from '../../db/play
 import { openTestDatabase, type TestDatabase } from '../../db/testing/open-test-database';
 import { preparation } from '../testing/preparation';
 import { createPlaylistLoader, type PlaylistLoader } from './playlist-loader';
+import { createSongSource } from './songs/song-source';
 
 let database: TestDatabase;
 let playlists: PlaylistRepository;
@@ -32,7 +33,7 @@ beforeEach(() => {
     playlists,
     files,
     keptCopy: () => null,
-    readLandedSong: (folder) => landed[folder] ?? null,
+    songSource: () => createSongSource({ ...files, readLandedSong: (folder) => landed[folder] ?? null }),
     licenceLine: () => licenceLine,
     creditsLogo: 'logo.svg',
     songSettings: () => ({ lyrics, songDownloads }),

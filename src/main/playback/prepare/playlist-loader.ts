@@ -5,7 +5,7 @@ import { readId } from '../../utils/read-id';
 import type { PreparedPlaylist } from '../session/ports/start';
 import type { KeptCopy, NamedFile } from './files';
 import { prepareSlideData } from './prepare-slide';
-import { createSongSource, type SongSourcePorts } from './songs/song-source';
+import type { SongSource } from './songs/song-source';
 import { standaloneSongRow } from './songs/standalone-song';
 import { namedFileIds } from './stored/backdrop';
 import type { Preparation, PrepareSlideInput, StoredSlide } from './stored/slide-input';
@@ -29,11 +29,10 @@ export interface PlaylistLoader {
 
 export interface PlaylistLoaderPorts {
   readonly playlists: StoredPlaylists;
-  readonly files: Pick<SongSourcePorts, 'getLandedSongs'> & {
-    getNamedFiles(fileIds: readonly string[]): ReadonlyMap<string, NamedFile>;
-  };
+  readonly files: { getNamedFiles(fileIds: readonly string[]): ReadonlyMap<string, NamedFile> };
   readonly keptCopy: KeptCopy;
-  readonly readLandedSong: SongSourcePorts['readLandedSong'];
+  /** One for each load. */
+  readonly songSource: () => SongSource;
   readonly licenceLine: () => string | null;
   /** The brand's logo in the credits of songs. */
   readonly creditsLogo: string | null;
@@ -54,7 +53,7 @@ export function createPlaylistLoader(ports: PlaylistLoaderPorts): PlaylistLoader
   const { playlists, files } = ports;
 
   function preparationOf(slides: readonly StoredSlide[]): Preparation {
-    const songFor = createSongSource({ getLandedSongs: files.getLandedSongs, readLandedSong: ports.readLandedSong });
+    const songFor = ports.songSource();
     const named = files.getNamedFiles(slides.flatMap((slide) => namedFileIds(slide.layers, songFor)));
     return {
       fileOf: (fileId) => named.get(fileId) ?? null,

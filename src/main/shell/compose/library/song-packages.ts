@@ -1,7 +1,7 @@
 import type { ItemSongs } from '../../../downloads/channels/delete-item';
 import type { SongPackages } from '../../../downloads/ports';
 import { createLandedFolders, createLandingDisk } from '../../../host/disk/package-disk';
-import { createSongSource } from '../../../playback/prepare/songs/song-source';
+import { createSongSource, type SongSource } from '../../../playback/prepare/songs/song-source';
 import { createLandedSongs, type LandedSongs } from '../../../song-packages/landed-songs';
 import { createPackLanding } from '../../../song-packages/landing/land-packs';
 import { SongPackRefusal } from '../../../song-packages/landing/refusal';
@@ -12,6 +12,8 @@ import type { Repositories } from '../application/repositories';
 /** The songs that are here as packages, and what makes them of what the store delivers. */
 export interface ComposedSongPackages extends LandedSongs {
   readonly landing: SongPackages;
+  /** For one read: which package plays a slide's song. */
+  readonly songSource: () => SongSource;
   /** For a launch: the first read of a song takes long, and whoever looks for one that isn't here reads them all. */
   readAll(): Promise<unknown>;
   /** For whoever deletes downloads. */
@@ -23,8 +25,10 @@ export function composeSongPackages({
   arrangements,
 }: Pick<Repositories, 'files' | 'arrangements'>): ComposedSongPackages {
   const landed = createLandedSongs(createLandedFolders());
+  const songSource = () => createSongSource({ ...files, ...landed });
   return {
     ...landed,
+    songSource,
     readAll: () => inTurns(files.getLandedSongs(), ({ localPath }) => localPath && landed.readLandedSong(localPath)),
     landing: {
       ...createPackLanding(createLandingDisk()),
@@ -36,7 +40,7 @@ export function composeSongPackages({
         const folder = files.getById(fileId)?.localPath;
         return folder ? (landed.readLandedSong(folder)?.song.id ?? null) : null;
       },
-      holdsSong: (songId) => createSongSource({ ...files, ...landed })({ songId, fileId: null }) !== null,
+      holdsSong: (songId) => songSource()({ songId, fileId: null }) !== null,
       deleteArrangements: (songId) => void arrangements.deleteForSong(songId),
     },
   };

@@ -41,7 +41,7 @@ export function composePreparedSlides(
     playlists,
     files,
     keptCopy,
-    readLandedSong: areas.packages.readLandedSong,
+    songSource: areas.packages.songSource,
     licenceLine: licence.line,
     creditsLogo: tenant.brand.subscribeLogo || null,
     songSettings: () => ({ lyrics: lyricDisplaySettings(settings), songDownloads: settings.get('songs.downloads') }),

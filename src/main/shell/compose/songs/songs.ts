@@ -3,7 +3,6 @@ import { contract } from '../../../../shared/ipc';
 import { standardColour } from '../../../../shared/songs/look/standard-look';
 import { createNodeFsPort } from '../../../host/disk/node-ports';
 import { timers } from '../../../host/timers';
-import { createSongSource } from '../../../playback/prepare/songs/song-source';
 import { projectSlide } from '../../../playlists/rows/slide-row';
 import { createSettingsRepository, lyricDisplaySettings } from '../../../settings/settings-repository';
 import { createArrangementList } from '../../../songs/arrangements/arrangement-list';
@@ -42,7 +41,7 @@ export function composeSongs(launch: Launch, areas: UnderSongs): ComposedSongs {
   const settings = createSettingsRepository(launch.settingsFile);
   const brandColour = launch.tenant.brand.standardBackgroundColor;
   const openSongs = () => {
-    const songFor = createSongSource({ getLandedSongs: files.getLandedSongs, readLandedSong: packages.readLandedSong });
+    const songFor = packages.songSource();
     return (content: Parameters<typeof songFor>[0]) => songFor(content)?.download ?? null;
   };
   const library = createSongLibrary({
