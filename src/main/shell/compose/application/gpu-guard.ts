@@ -2,11 +2,10 @@ import { join } from 'node:path';
 import type { MigrationOutcome } from '../../../db/import/outcome';
 import { createGpuGuard, type GpuGuard } from '../../../diagnostics/system/gpu-guard';
 import { createGpuGuardFs } from '../../../host/disk/forgiving-ports';
-import { createSettingsRepository } from '../../../settings/settings-repository';
 import { turnsGraphicsOff } from '../../../updates/verdict';
 import type { Ground } from './ground';
 
-export function composeGpuGuard({ shell, host, settingsFile, appVersion, log }: Ground): GpuGuard {
+export function composeGpuGuard({ shell, host, settings, appVersion, log }: Ground): GpuGuard {
   const { platform, env, argv } = host.process;
   const userData = shell.app.getPath('userData');
   return createGpuGuard({
@@ -19,7 +18,7 @@ export function composeGpuGuard({ shell, host, settingsFile, appVersion, log }: 
       sentinel: join(userData, 'gpu-launch-sentinel.json'),
     },
     disk: createGpuGuardFs(),
-    isOffForAll: () => turnsGraphicsOff(createSettingsRepository(settingsFile).get('update.cachedManifest')),
+    isOffForAll: () => turnsGraphicsOff(settings.get('update.cachedManifest')),
     app: shell.app,
     now: Date.now,
     log,

@@ -17,6 +17,7 @@ import { installConsoleMirror } from '../../../log/console-mirror';
 import { createLogWriter, type LogWriter } from '../../../log/writer';
 import type { Product } from '../../../product';
 import { createSettingsFile, type SettingsFile } from '../../../settings/settings-file';
+import { createSettingsRepository, type SettingsRepository } from '../../../settings/settings-repository';
 import { loadTenantConfig } from '../../../tenant/load-tenant-config';
 import { createAppVersion } from '../../app-version';
 import { profileMoveLogLine } from '../../profile/move-log-line';
@@ -44,6 +45,8 @@ export interface Ground extends LaunchInput {
   readonly logWriter: LogWriter;
   readonly log: Log;
   readonly settingsFile: SettingsFile;
+  /** What the file holds under a declared name, read by its rule. */
+  readonly settings: SettingsRepository;
   openExternal(url: string): Promise<void>;
 }
 
@@ -67,6 +70,7 @@ export function layGround(input: LaunchInput): Ground {
 
   const settingsPath = join(shell.app.getPath('userData'), PROFILE_SETTINGS_FILENAME);
   const settingsFile = createSettingsFile({ disk: createSettingsDisk(settingsPath, Date.now), log });
+  const settings = createSettingsRepository(settingsFile);
   const { openExternal } = createExternalOpener({
     openSystem: shell.system.openExternal,
     recorderPath: host.process.env[product.openExternalLogVar],
@@ -74,7 +78,7 @@ export function layGround(input: LaunchInput): Ground {
     log,
   });
   const isMac = host.process.platform === 'darwin';
-  return { ...input, isMac, tenant, appVersion, logWriter, log, settingsFile, openExternal };
+  return { ...input, isMac, tenant, appVersion, logWriter, log, settingsFile, settings, openExternal };
 }
 
 function openThisProfile({ shell, host, paths, product }: LaunchInput, appVersion: string) {

@@ -1,7 +1,6 @@
 import { release } from 'node:os';
 import { siteSpaces } from '../../../../shared/tenant/config';
 import { timers } from '../../../host/timers';
-import { createSettingsRepository } from '../../../settings/settings-repository';
 import { registerUpdateNamespaces } from '../../../updates/register-updates';
 import { createUpdateManager, type UpdateManager } from '../../../updates/update-manager';
 import { createVersionList } from '../../../updates/version-list';
@@ -10,9 +9,8 @@ import type { Launch } from './before-ready';
 
 /** Newer versions of this application: whether there are any, and whether the service still talks to this one. */
 export function composeUpdates(launch: Launch, request: HttpRequest, isServiceActive: () => boolean): UpdateManager {
-  const { shell, host, tenant, controller, channels, settingsFile, isMac, appVersion, log } = launch;
+  const { shell, host, tenant, controller, channels, settings, isMac, appVersion, log } = launch;
   const space = siteSpaces(tenant).update;
-  const settings = createSettingsRepository(settingsFile);
   const updates = createUpdateManager({
     currentVersion: appVersion(),
     platform: host.process.platform,

@@ -6,7 +6,6 @@ import { previewsFolderIn } from '../../../downloads/policy/disk-names';
 import type { DownloadPorts } from '../../../downloads/ports';
 import { createMaintenance, type Maintenance } from '../../../downloads/upkeep/maintenance';
 import { removeUnfinishedFiles } from '../../../host/disk/unfinished-files';
-import { createSettingsRepository } from '../../../settings/settings-repository';
 import { createReplacementCheck } from '../../../store/upkeep/replacement-check';
 import type { Launch } from '../application/before-ready';
 import type { LibraryGround } from './library-ground';
@@ -17,7 +16,7 @@ import { picturesFolder } from './pictures';
  * asked for replaced files.
  */
 export function composeMaintenance(
-  { shell, settingsFile, controller, log }: Launch,
+  { shell, settings, controller, log }: Launch,
   { online, repositories, pictures }: LibraryGround,
   { manager, items }: { readonly manager: DownloadManager; readonly items: ItemCache },
   ports: Pick<
@@ -25,7 +24,6 @@ export function composeMaintenance(
     'content' | 'library' | 'downloadsRoot' | 'ownMedia' | 'after' | 'nowMs' | 'isServiceActive'
   >,
 ): Maintenance {
-  const settings = createSettingsRepository(settingsFile);
   const { content, library, nowMs, isServiceActive } = ports;
   const replacements = createReplacementCheck({
     content,

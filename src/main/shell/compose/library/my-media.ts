@@ -10,7 +10,6 @@ import { createMyMediaCopies } from '../../../my-media/copies/my-media-copies';
 import { createFileSizes } from '../../../my-media/file-sizes';
 import { createKeepCopy } from '../../../my-media/keep-copy/keep-copy';
 import { createUserMediaService } from '../../../my-media/user-media-service';
-import { createSettingsRepository } from '../../../settings/settings-repository';
 import type { OwnMediaFolders } from '../../../utils/own-media';
 import type { Launch } from '../application/before-ready';
 import type { Repositories } from '../application/repositories';
@@ -28,13 +27,12 @@ export const ownMediaFolders = (userData: string): OwnMediaFolders => ({
 
 /** The operator's own media, and the windows' way to it. */
 export function composeMyMedia(
-  { shell, channels, controller, settingsFile, log }: Launch,
+  { shell, channels, controller, settings, log }: Launch,
   { userMedia: media, files }: Pick<Repositories, 'userMedia' | 'files'>,
   isServiceActive: () => boolean,
 ): ComposedMyMedia {
   const userData = shell.app.getPath('userData');
   const copyDisk = createMyMediaCopyDisk();
-  const settings = createSettingsRepository(settingsFile);
   const copies = createMyMediaCopies({
     media,
     disk: copyDisk,

@@ -9,6 +9,7 @@ import { publicState } from '../../../../shared/testing/public-state';
 import { createRecordingLog } from '../../../../shared/testing/recording-log';
 import { bundlePaths } from '../../../bundle-paths';
 import { createSettingsFile } from '../../../settings/settings-file';
+import { createSettingsRepository } from '../../../settings/settings-repository';
 import { createSingleClaimIpc } from '../../../utils/single-claim-ipc';
 import { composeOutputWindow } from './output-window';
 
@@ -41,6 +42,7 @@ function setUp({ isMac = false, displays = [laptop, projector, stage] } = {}) {
       paths: bundlePaths('/application/main'),
       isMac,
       settingsFile,
+      settings: createSettingsRepository(settingsFile),
       controller: {
         current: () => (controls.isDestroyed() ? null : controls),
         onClosed: (listener) => void controls.on('closed', listener),

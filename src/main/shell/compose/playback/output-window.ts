@@ -17,7 +17,7 @@ import { createSavedChoice } from '../../../playback/output-window/displays/save
 import { createSessionDisplay } from '../../../playback/output-window/displays/session-display';
 import { createSessionFollower } from '../../../playback/output-window/follow-session';
 import type { SessionDisplay } from '../../../playback/session/ports/session-ports';
-import { createSettingsRepository, speakersSetting } from '../../../settings/settings-repository';
+import { speakersSetting } from '../../../settings/settings-repository';
 import { createPushService, type Push } from '../../../utils/push-service';
 import { register } from '../../../utils/register';
 import { applyExternalLinkPolicy } from '../../window/link-policy';
@@ -41,13 +41,12 @@ const WINDOWS_MOVED_AFTER_MS = 500;
 export function composeOutputWindow(
   launch: Pick<
     Launch,
-    'shell' | 'paths' | 'isMac' | 'settingsFile' | 'controller' | 'channels' | 'openExternal' | 'log'
+    'shell' | 'paths' | 'isMac' | 'settingsFile' | 'settings' | 'controller' | 'channels' | 'openExternal' | 'log'
   >,
   publicState: () => PlaybackPublicState | null,
 ): ComposedOutputWindow {
-  const { shell, paths, settingsFile, controller } = launch;
+  const { shell, paths, settingsFile, settings, controller } = launch;
   const { displays, power } = shell;
-  const settings = createSettingsRepository(settingsFile);
   const resolver = createScreenDisplayResolver(displays);
   const { listDisplays } = resolver;
   const log = createDisplayLog({ log: launch.log, listDisplays, onBattery: power.onBattery });

@@ -17,7 +17,6 @@ import type { SongChanges } from '../../../playback/features/playback-features';
 import { createPlaybackSession } from '../../../playback/session/create-session';
 import { countInInForce } from '../../../playback/timing/count-in-in-force';
 import type { UpdateSlide } from '../../../playlists/slides/slide-settings';
-import { createSettingsRepository } from '../../../settings/settings-repository';
 import type { SongOnAir } from '../../../songs/slides/ports';
 import type { Launch } from '../application/before-ready';
 import type { HeldLibrary } from '../library/downloads';
@@ -70,7 +69,7 @@ export function composePlayback(
   const { db, withoutWaiting } = database;
   const { controller, channels, log } = launch;
   const { playlists, files, arrangements, playbackReports, playbackState } = repositories;
-  const settings = createSettingsRepository(launch.settingsFile);
+  const { settings } = launch;
   const slides = composePreparedSlides(launch, areas);
   const output = composeOutputWindow(launch, () => session.getPublicState());
   const countIn = countInInForce(

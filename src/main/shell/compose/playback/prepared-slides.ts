@@ -10,7 +10,7 @@ import { createPlaylistLoader, type PlaylistLoader } from '../../../playback/pre
 import { prepareSingleItemSlide } from '../../../playback/prepare/single-item';
 import { type ArrangementSlides, createArrangementSlides } from '../../../playback/prepare/songs/arrangement-slides';
 import type { SessionPorts } from '../../../playback/session/ports/session-ports';
-import { createSettingsRepository, lyricDisplaySettings, padGainSetting } from '../../../settings/settings-repository';
+import { lyricDisplaySettings, padGainSetting } from '../../../settings/settings-repository';
 import type { Ground } from '../application/ground';
 import type { HeldLibrary } from '../library/downloads';
 
@@ -28,12 +28,11 @@ export interface PreparedSlides {
 }
 
 export function composePreparedSlides(
-  { tenant, settingsFile, log }: Pick<Ground, 'tenant' | 'settingsFile' | 'log'>,
+  { tenant, settingsFile, settings, log }: Pick<Ground, 'tenant' | 'settingsFile' | 'settings' | 'log'>,
   areas: HeldLibrary,
 ): PreparedSlides {
   const { playlists, files, filesInService, arrangements } = areas.repositories;
   const { keptCopy } = areas.downloads.manager;
-  const settings = createSettingsRepository(settingsFile);
   const plugins = tenant.plugins ?? [];
   const fileOf = (fileId: string) => readInService(() => files.getById(fileId), null, log);
   const licence = createLicenceGate({ plugins, licenceNumber: () => settings.get('ccli.licenseNumber'), fileOf });

@@ -7,7 +7,6 @@ import { createPlaylistIssues } from '../../../playlists/issues/playlist-issues'
 import type { PadQueue } from '../../../playlists/pads/pad-queue';
 import { createPlaylistRows } from '../../../playlists/rows/playlist-rows';
 import { createPlaylistsService, type PlaylistsService } from '../../../playlists/service';
-import { createSettingsRepository } from '../../../settings/settings-repository';
 import { createSongSlideHandlers } from '../../../songs/channels/song-slide-handlers';
 import { register } from '../../../utils/register';
 import type { Launch } from '../application/before-ready';
@@ -39,7 +38,7 @@ export function composePlaylists(
   const { order, reportSlidesChanged, ...ground } = areas.playlistGround;
   const { slides: songs, openSongs, videos, fullMixes } = areas.songs;
   const { playlists, files, log } = ground;
-  const settings = createSettingsRepository(launch.settingsFile);
+  const { settings } = launch;
   const rows = createPlaylistRows({ playlists, files, songs });
   const pads = composePads(areas, {
     ...ground,

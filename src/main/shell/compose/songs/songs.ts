@@ -4,7 +4,7 @@ import { standardColour } from '../../../../shared/songs/look/standard-look';
 import { createNodeFsPort } from '../../../host/disk/node-ports';
 import { timers } from '../../../host/timers';
 import { projectSlide } from '../../../playlists/rows/slide-row';
-import { createSettingsRepository, lyricDisplaySettings } from '../../../settings/settings-repository';
+import { lyricDisplaySettings } from '../../../settings/settings-repository';
 import { createArrangementList } from '../../../songs/arrangements/arrangement-list';
 import { createMadeArrangements } from '../../../songs/arrangements/made-arrangements';
 import { createSongArrivals } from '../../../songs/arrivals/song-arrivals';
@@ -38,7 +38,7 @@ export function composeSongs(launch: Launch, areas: UnderSongs): ComposedSongs {
   const { arrangements, catalogueCache, files } = areas.repositories;
   const { log } = ground;
   const { manager } = areas.downloads;
-  const settings = createSettingsRepository(launch.settingsFile);
+  const { settings } = launch;
   const brandColour = launch.tenant.brand.standardBackgroundColor;
   const openSongs = () => {
     const songFor = packages.songSource();
