@@ -10,7 +10,7 @@ import {
 import { textOrNull } from '../../../shared/values/json';
 import type { TransitionFactsProvider } from '../facts/transition-facts';
 import { openPadsForKeys, type PadFiles, type PadsForKeys } from './pads-for-keys';
-import type { StockPads } from './stock-pads';
+import { padFileId, type StockPads } from './stock-pads';
 
 /** One side of an automatic pad. */
 interface End {
@@ -26,10 +26,17 @@ interface End {
 export function createPadFacts({
   files,
   stock,
+  isQueued,
 }: {
   readonly files: PadFiles;
   readonly stock: StockPads;
+  readonly isQueued: (fileId: string) => boolean;
 }): TransitionFactsProvider {
+  function isComing(key: string): boolean {
+    const fileId = padFileId(stock, key);
+    return fileId !== null && isQueued(fileId);
+  }
+
   /** The picture of each key's pad, also of one that isn't here. */
   function picturesOf(keys: readonly (string | null)[], pads: PadsForKeys): (string | null)[] {
     const fileIds = keys.map((key) => (key === null ? null : (pads.fileIn(key)?.fileId ?? null)));
@@ -49,7 +56,7 @@ export function createPadFacts({
       const from = endOf(slide, outgoingKey, 'current slide', pads);
       const to = endOf(neighbour, incomingKey, 'next slide', pads);
       const missing = (...keys: (string | null)[]) =>
-        [...new Set(keys)].filter((key) => key !== null).filter((key) => !pads.fileIn(key));
+        [...new Set(keys)].filter((key) => key !== null).filter((key) => !pads.fileIn(key) && !isComing(key));
 
       // The one pad holds into a slide that has no key to lead to.
       const holds = neighbour !== null && to.key === null && from.binding !== 'none';

@@ -1,4 +1,3 @@
-import { fileIdFor } from '../../../shared/files/stock-files';
 import type { LegacySlideWithTransition } from '../../../shared/playlists/playlist-rows';
 import { filterItems, keysFor, type ServiceMusicFeedItem } from '../../../shared/service-music/package-tracks';
 import { isRecognisedPool, poolFromBedConfig } from '../../../shared/service-music/selection';
@@ -8,10 +7,10 @@ import {
   slideshowBedKey,
   storedSlideshowBed,
 } from '../../../shared/slides/pad-key/stored-slide-key';
-import { type JsonRecord, nonEmptyString } from '../../../shared/values/json';
+import type { JsonRecord } from '../../../shared/values/json';
 import type { MediaCoverageProvider } from '../facts/media-coverage';
 import { openPadsForKeys, type PadFiles, type PadsForKeys } from './pads-for-keys';
-import type { StockPads } from './stock-pads';
+import { padFileId, type StockPads } from './stock-pads';
 
 /** Tells which slides lack the pad in their key, and which items of the stock library a playlist's pads would come from. */
 export interface PadCoverage extends MediaCoverageProvider<JsonRecord> {
@@ -35,9 +34,8 @@ export function createPadCoverage({ files, stock, serviceMusic, isQueued }: PadC
     const answers = new Map<string, boolean>();
     const look = (key: string): boolean => {
       if (pads.fileIn(key)) return false;
-      const item = stock.itemIn(key);
-      if (!item || !nonEmptyString(item.id)) return true;
-      const fileId = fileIdFor(item.id);
+      const [item, fileId] = [stock.itemIn(key), padFileId(stock, key)];
+      if (!item || fileId === null) return true;
       if (isQueued(fileId)) return false;
       items.set(fileId, item);
       return true;

@@ -31,13 +31,8 @@ const tracks = [
   { id: 'service_d', tags: ['upbeat'], key: 'D' },
   { id: 'service_x', tags: ['reflective'], key: 'B' },
 ];
-const coverage = () =>
-  createPadCoverage({
-    files: rig.files,
-    stock,
-    serviceMusic: () => tracks,
-    isQueued: (fileId) => queued.includes(fileId),
-  });
+const isQueued = (fileId: string) => queued.includes(fileId);
+const coverage = () => createPadCoverage({ files: rig.files, stock, serviceMusic: () => tracks, isQueued });
 
 /** A playlist by the files of its slides; a word before a colon names the bed of a slideshow. Every connector asks for a pad. */
 function playlistOf(...slides: string[]): LegacySlideWithTransition[] {
@@ -93,7 +88,7 @@ describe('the facts of an automatic pad', () => {
   const facts = (...slides: string[]) => {
     const rows = playlistOf(...slides, 'film');
     const id = rows[0]?.id ?? '';
-    const provider = createPadFacts({ files: rig.files, stock });
+    const provider = createPadFacts({ files: rig.files, stock, isQueued });
     return [
       transitionFactsFor(rows, id, [provider], { outgoingKey: null, incomingKey: null }),
       nextTopLevelSlide(rows, id)?.id,
@@ -128,6 +123,11 @@ describe('the facts of an automatic pad', () => {
     [['file:A', 'C'], { outgoingKey: 'A', incomingKey: 'C', outgoingBinding: 'slide', missingPads: ['A'] }],
   ])('between %j', (slides, told) => {
     expect(facts(...slides)[0]).toMatchObject(told);
+  });
+
+  it('miss no pad that is on its way', () => {
+    queued = ['stock_pad-D'];
+    expect(facts('A', 'D')[0]).toMatchObject({ incomingKey: 'D', missingPads: ['A'] });
   });
 });
 

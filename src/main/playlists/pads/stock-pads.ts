@@ -1,3 +1,4 @@
+import { fileIdFor } from '../../../shared/files/stock-files';
 import { type Log, reasonOf } from '../../../shared/log';
 import { recordsIn } from '../../../shared/store/stock-catalogue';
 import { type JsonRecord, nonEmptyString, recordOf, textOrNull } from '../../../shared/values/json';
@@ -17,6 +18,12 @@ export interface StockPadsPorts {
   readonly loadStock: () => Promise<unknown>;
   readonly nowMs: () => number;
   readonly log: Log;
+}
+
+/** What the library's pad in a key is downloaded as; null where it has none, or can't tell. */
+export function padFileId(stock: Pick<StockPads, 'itemIn'>, key: string): string | null {
+  const itemId = textOrNull(stock.itemIn(key)?.id);
+  return itemId && fileIdFor(itemId);
 }
 
 const PADS_CATEGORY = 'pads';

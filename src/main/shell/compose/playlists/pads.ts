@@ -32,12 +32,8 @@ export function composePads(
   const keys = createSlideKeys({ ...fromPlaylists, files, itemDetails });
   // One index for both, which then name the same pad for a key.
   const stock = createStockPads({ loadStock: online.loadStock, nowMs: Date.now, log });
-  const provider = createPadCoverage({
-    files,
-    stock,
-    serviceMusic: serviceMusic.getItems,
-    isQueued: manager.isQueued,
-  });
+  const pads = { files, stock, isQueued: manager.isQueued };
+  const provider = createPadCoverage({ ...pads, serviceMusic: serviceMusic.getItems });
   const coverage = createPlaylistCoverage({ rows, keys, providers: [provider] });
   const queue = createPadQueue({
     ...fromPlaylists,
@@ -48,5 +44,5 @@ export function composePads(
     queueStockDownload: manager.queueStockDownload,
     later: (run) => void setImmediate(run),
   });
-  return { queue, keys, facts: createPadFacts({ files, stock }), coverage, catalogueReady: () => stock.ready() };
+  return { queue, keys, facts: createPadFacts(pads), coverage, catalogueReady: () => stock.ready() };
 }

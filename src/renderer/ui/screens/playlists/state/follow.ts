@@ -25,8 +25,8 @@ const ASK_AGAIN_MS = 5000;
 let askedAgainAtMs = 0;
 
 /** The open playlist lacks what a download brings: that may have just joined the queue. */
-const canBeMended = ({ issues, backgroundIssues }: PlaylistsState): boolean =>
-  issues.some(canBeDownloaded) || backgroundIssues?.canDownload === true;
+const canBeMended = ({ issues, backgroundIssues, transitionIssueIds }: PlaylistsState): boolean =>
+  issues.some(canBeDownloaded) || backgroundIssues?.canDownload === true || transitionIssueIds.length > 0;
 
 /** What the main process tells meanwhile: the service, downloads, and included playlists whose details arrive. */
 export function follow(

@@ -24,10 +24,12 @@ export function useTransitionFacts(row: SlideRow, next: SlideRow | null): Transi
       if (isOpen()) setAnswer({ question: asked, facts });
     }
     void read(question);
-    // A pad that was missing may be here now.
-    const stop = api.on('download-manager:download-complete', () => void read(question));
+    // A pad that was missing may be on its way now, or here.
+    const stops = (['download-manager:queue-updated', 'download-manager:download-complete'] as const).map((change) =>
+      api.on(change, () => void read(question)),
+    );
     return () => {
-      stop();
+      for (const stop of stops) stop();
       ask.close();
     };
   }, [api, row.id, question]);
