@@ -1,7 +1,7 @@
 import { createChangesAhead } from '../changes-ahead';
 import type { Planes } from '../planes';
 import { AS_RECORDED, type KeyShiftShortfall, type KeyShiftState } from './key-shift-messages';
-import { BLOCK, DONE, openRings, QUANTUM, type SharedRings, START, WRITTEN } from './shared-rings';
+import { BLOCK, DONE, openRings, QUANTUM, type SharedRings, SINCE, START, WRITTEN } from './shared-rings';
 
 /**
  * The audio thread's side of the key stage: it hands the pitched bus to the workers, and plays what they made of it exactly
@@ -17,7 +17,7 @@ export interface KeyShiftKernel {
   process(atFrame: number, pitched: Planes, unpitched: Planes, output: Planes): KeyShiftShortfall | null;
 }
 
-/** How many holds of sound must be missing on end before it is told. */
+/** How many holds of sound must be missing before it is told. */
 const STARVED_HOLDS = 3;
 
 export function createKeyShiftKernel(shared: SharedRings): KeyShiftKernel {
@@ -69,7 +69,8 @@ export function createKeyShiftKernel(shared: SharedRings): KeyShiftKernel {
     const from = due & mask;
     let fewest = QUANTUM;
     for (let voice = 0; voice < voices.length; voice += 1) {
-      const there = Math.max(0, Math.min(QUANTUM, (Atomics.load(head, DONE + voice) - due) | 0));
+      const isLeftOut = ((Atomics.load(head, SINCE + voice) - due) | 0) > 0;
+      const there = isLeftOut ? 0 : Math.max(0, Math.min(QUANTUM, (Atomics.load(head, DONE + voice) - due) | 0));
       fewest = Math.min(fewest, there);
       const channels = voices[voice];
       for (let index = 0; channels && index < channels.length; index += 1) {
@@ -86,7 +87,7 @@ export function createKeyShiftKernel(shared: SharedRings): KeyShiftKernel {
   }
 
   function watch(there: number, pitched: Planes): KeyShiftShortfall | null {
-    missing = there < QUANTUM && sounds(pitched) ? missing + QUANTUM - there : 0;
+    if (there < QUANTUM && sounds(pitched)) missing += QUANTUM - there;
     if (told || missing < STARVED_HOLDS * hold) return null;
     told = true;
     let done = frame;

@@ -15,7 +15,7 @@ export interface KeyShiftState extends FromFrame {
 
 export const AS_RECORDED: KeyShiftState = { epoch: 0, engaged: false, pitchScale: 1, formantScale: 1, fromFrame: 0 };
 
-/** The shifted sound came too late for several holds on end while the band played. Told once a start or change of key. */
+/** Several holds of shifted sound came too late while the band played. Told once a start or change of key. */
 export interface KeyShiftShortfall {
   readonly type: 'starved';
   readonly pitchScale: number;

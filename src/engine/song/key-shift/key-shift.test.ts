@@ -5,7 +5,7 @@ import { centsOff } from '../../pitch/testing/tone';
 import { type Planes, silence } from '../planes';
 import { createKeyShiftKernel } from './key-shift-kernel';
 import { AS_RECORDED, type KeyShiftShortfall, type KeyShiftState, keyShiftLatency } from './key-shift-messages';
-import { createRings, openRings, QUANTUM } from './shared-rings';
+import { BLOCK, createRings, openRings, QUANTUM } from './shared-rings';
 import { createVoice, type Voice } from './voice';
 
 const RATE = 48_000;
@@ -25,7 +25,10 @@ const impulseAt =
 const ramp: Sound = (frame) => frame + 1;
 const tone: Sound = (frame) => 0.5 * Math.sin(frame / 12);
 
-/** A key stage in one thread, played quantum by quantum: its workers shift as soon as there is something, unless held up. */
+/**
+ * A key stage in one thread, played quantum by quantum: its workers shift as soon as there is something, or so many blocks
+ * while one comes in.
+ */
 async function openStage(channels = 2) {
   const rings = createRings(HOLD, channels);
   const stage = createKeyShiftKernel(rings);
@@ -35,6 +38,7 @@ async function openStage(channels = 2) {
   }
   let state: KeyShiftState = AS_RECORDED;
   let frame = 0;
+  let blocksDue = 0;
 
   return {
     take(change: Partial<KeyShiftState>) {
@@ -42,7 +46,12 @@ async function openStage(channels = 2) {
       stage.take(state);
     },
     /** What comes out in every channel; frames count from the call on. */
-    play(frames: number, pitched: Sound | null, unpitched: Sound | null, { heldUp = false, width = channels } = {}) {
+    play(
+      frames: number,
+      pitched: Sound | null,
+      unpitched: Sound | null,
+      { speed = Number.POSITIVE_INFINITY, width = channels } = {},
+    ) {
       const begin = frame;
       const heard = silence(channels, frames);
       const shortfalls: KeyShiftShortfall[] = [];
@@ -53,7 +62,8 @@ async function openStage(channels = 2) {
         const shortfall = stage.process(frame, planesOf(pitched), planesOf(unpitched), output);
         if (shortfall) shortfalls.push(shortfall);
         for (const [channel, plane] of output.entries()) heard[channel]?.set(plane, frame - begin);
-        while (!heldUp && voices.map((voice) => voice.step()).includes(true));
+        blocksDue = Math.min(1, blocksDue) + (speed * QUANTUM) / BLOCK;
+        while (blocksDue >= 1 && voices.map((voice) => voice.step()).includes(true)) blocksDue -= 1;
       }
       return { heard, shortfalls, first: heard[0] ?? new Float32Array(), last: heard.at(-1) ?? new Float32Array() };
     },
@@ -156,7 +166,7 @@ describe('engaged', () => {
     const stage = await openStage();
     stage.take({ epoch: 1, engaged: true, pitchScale: 1.06 });
     stage.play(4 * HOLD, tone, ramp);
-    const heldUp = stage.play(6 * HOLD, tone, none, { heldUp: true });
+    const heldUp = stage.play(6 * HOLD, tone, none, { speed: 0 });
     expect(heldUp.shortfalls).toEqual([
       { type: 'starved', pitchScale: 1.06, fed: expect.any(Number), retrieved: expect.any(Number) },
     ]);
@@ -165,5 +175,15 @@ describe('engaged', () => {
     expect(after.shortfalls).toEqual([]);
     expect(after.first[20_480 + HOLD]).toBeGreaterThan(0.9);
     expect(Math.abs(loudestAt(after.first) - 20_480 - HOLD)).toBeLessThan(80);
+  });
+
+  it('still plays most of the band with workers that have too little time', async () => {
+    const stage = await openStage();
+    stage.take({ epoch: 1, engaged: true, pitchScale: 1.06 });
+    stage.play(4 * HOLD, tone, none);
+    const { first, shortfalls } = stage.play(60 * HOLD, tone, none, { speed: 0.8 });
+    const silent = first.filter((sample) => sample === 0).length;
+    expect(silent / first.length).toBeLessThan(0.3);
+    expect(shortfalls).toHaveLength(1);
   });
 });

@@ -18,7 +18,7 @@ export interface OpenRings extends Pick<SharedRings, 'hold' | 'voices'> {
   /** The frames of a ring; a power of two. */
   readonly size: number;
   readonly mask: number;
-  /** WRITTEN, START, and from DONE on one place a voice. */
+  /** WRITTEN, START, and from SINCE and from DONE on one place a voice. */
   readonly head: Int32Array;
   /** The pitch scale and the formant scale of each quantum in the ring. */
   readonly scales: Float64Array;
@@ -35,8 +35,9 @@ export const BLOCK = 512;
 export const WRITTEN = 0;
 /** The frame of the last fresh start. */
 export const START = 1;
-/** Up to which frame a voice has shifted. */
-export const DONE = 16;
+/** Since which frame a voice has shifted all there was, and up to which. There are at most 16. */
+export const SINCE = 16;
+export const DONE = 32;
 
 export function createRings(hold: number, channels: number): SharedRings {
   const planes = () => new SharedArrayBuffer(channels * ringSize(hold) * Float32Array.BYTES_PER_ELEMENT);

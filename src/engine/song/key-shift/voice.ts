@@ -1,6 +1,6 @@
 import { MAX_BLOCK, type Stretcher } from '../../pitch/rubber-band/stretcher';
 import { silence } from '../planes';
-import { BLOCK, DONE, type OpenRings, QUANTUM, START, WRITTEN } from './shared-rings';
+import { BLOCK, DONE, type OpenRings, QUANTUM, SINCE, START, WRITTEN } from './shared-rings';
 
 /** Shifts one or two channels in a worker, frame for frame, into the same places of the ring that is played. */
 export interface Voice {
@@ -9,7 +9,7 @@ export interface Voice {
 }
 
 export function createVoice(rings: OpenRings, index: number, stretcher: Stretcher): Voice {
-  const { hold, size, mask, head, scales } = rings;
+  const { hold, mask, head, scales } = rings;
   const channels = rings.voices[index] ?? [];
   const sources = channels.flatMap((channel) => rings.input[channel] ?? []);
   const targets = channels.flatMap((channel) => rings.shifted[channel] ?? []);
@@ -18,6 +18,8 @@ export function createVoice(rings: OpenRings, index: number, stretcher: Stretche
   const noSound = silence(channels.length, BLOCK);
   /** Nothing is left inside by then: the stretcher may rest until there is sound again. */
   const restsAfter = 2 * hold;
+  /** So much more is left out than what comes too late, or the next block would be late again. */
+  const headStart = hold / 8;
 
   let started: number | null = null;
   /** The next frame to read, and the next to write. */
@@ -38,14 +40,14 @@ export function createVoice(rings: OpenRings, index: number, stretcher: Stretche
     formantScale = formant;
   }
 
-  /** Starts afresh at a frame, at the scales of another. */
-  function start(frame: number, scalesFrame: number) {
+  function start(frame: number) {
     at = frame;
     done = frame;
+    Atomics.store(head, SINCE + index, done);
     // Primed, it waits for the first sound: every voice of the worker starts at once, and has to be ready by then.
     silentFrames = restsAfter;
     stretcher.reset();
-    tune(scalesFrame);
+    tune(frame);
     early = stretcher.startDelay();
     for (let left = stretcher.startPad(); left > 0; left -= BLOCK) stretcher.process(noSound, Math.min(left, BLOCK));
     drain();
@@ -78,6 +80,13 @@ export function createVoice(rings: OpenRings, index: number, stretcher: Stretche
     silentFrames = isSilent ? Math.min(silentFrames + BLOCK, restsAfter + BLOCK) : 0;
   }
 
+  /** No time is spent on what would come too late: that goes to what can still be heard. */
+  function leaveOut(frames: number) {
+    at = (at + frames) | 0;
+    done = (done + frames) | 0;
+    Atomics.store(head, SINCE + index, done);
+  }
+
   function rest() {
     for (const target of targets) for (let frame = 0; frame < BLOCK; frame += 1) target[(done + frame) & mask] = 0;
     done = (done + BLOCK) | 0;
@@ -91,13 +100,10 @@ export function createVoice(rings: OpenRings, index: number, stretcher: Stretche
       if (startFrame !== started) {
         if (((written - startFrame) | 0) <= 0) return false;
         started = startFrame;
-        start(startFrame, startFrame);
+        start(startFrame);
       }
-      if (((written - at) | 0) > size - hold) {
-        // Too late for what is about to be overwritten: silence, and on from the newest frame.
-        for (const target of targets) target.fill(0);
-        start(written, (written - QUANTUM) | 0);
-      }
+      const late = (written - hold - done) | 0;
+      if (late > 0) leaveOut(Math.min(late + headStart, (written - at) | 0) & -BLOCK);
       if (((written - at) | 0) < BLOCK) {
         Atomics.store(head, DONE + index, done);
         return false;
