@@ -79,6 +79,15 @@ it('calls a file coming while the playlist’s are fetched, and missing again wh
   await expect.element(view.getByText('File not found')).toBeVisible();
 });
 
+it('says that a download waits while the queue is paused', async () => {
+  const view = await openPanel(<SlidePanel slideId="film" />, [{ ...FILM, file_status: 'downloading' }]);
+  await expect.element(view.getByText('Downloading this slide’s media…')).toBeVisible();
+  view.bridge.push('download-manager:paused', {} as never);
+  await expect.element(view.getByText('Download paused')).toBeVisible();
+  view.bridge.push('download-manager:resumed', {} as never);
+  await expect.element(view.getByText('Downloading this slide’s media…')).toBeVisible();
+});
+
 it('changes what is seen behind a sound at once, and shows it as it comes', async () => {
   const files = ['sea', 'night'].map((file_id) =>
     downloadedFile({

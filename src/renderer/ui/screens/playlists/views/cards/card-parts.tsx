@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import type { FactPill } from '../../../../../../shared/playlists/editor/song-card';
 import { Icon } from '../../../../kit/controls/icon';
 import { ProgressBar } from '../../../../kit/progress-bar';
+import { useDownloadQueue } from '../../../../window/downloads/download-queue';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
 
 /** One row of a card: what the room sees or hears, its words, and the facts about it. */
@@ -63,11 +64,16 @@ export function SlideWordsColumn({
           <Spell>{issue}</Spell>
         </div>
       )}
-      {!issue && percent !== null && (
-        <div>
-          <Spell>Downloading</Spell>… {Math.round(percent)}%
-        </div>
-      )}
+      {!issue && percent !== null && <DownloadLine percent={percent} />}
+    </div>
+  );
+}
+
+function DownloadLine({ percent }: { readonly percent: number }) {
+  const isPaused = useDownloadQueue(({ paused }) => paused);
+  return (
+    <div>
+      <Spell>{isPaused ? 'Download paused ·' : 'Downloading…'}</Spell> {Math.round(percent)}%
     </div>
   );
 }

@@ -4,6 +4,7 @@ import { useShallow } from 'zustand/react/shallow';
 import { Button } from '../../../../kit/controls/button';
 import { Icon } from '../../../../kit/controls/icon';
 import { ProgressBar } from '../../../../kit/progress-bar';
+import { useDownloadQueue } from '../../../../window/downloads/download-queue';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
 import { type DownloadBatch, isGathering, isLive, usePlaylists, usePlaylistsStore } from '../../editor';
 import { batchPercent, unsettledOf } from '../../facts/batch-progress';
@@ -49,11 +50,17 @@ function FilesNotice() {
 
 function BatchNotice({ batch }: { readonly batch: DownloadBatch }) {
   const { cancelBatch } = usePlaylistsStore();
+  const isPaused = useDownloadQueue(({ paused }) => paused);
   const open = unsettledOf(batch).length;
-  if (open === 0) return <Progress message="All files downloaded successfully" percent={100} isDone />;
+  if (open === 0) return <Progress message="All files downloaded successfully" percent={100} icon="check" />;
   const { length } = batch.fileIds;
+  const files = `${length - open} of ${length} files`;
   return (
-    <Progress message={`Downloading… ${length - open} of ${length} files`} percent={batchPercent(batch)}>
+    <Progress
+      message={isPaused ? `Download paused · ${files}` : `Downloading… ${files}`}
+      icon={isPaused ? 'pause' : null}
+      percent={batchPercent(batch)}
+    >
       <Button variant="text" onClick={() => void cancelBatch()}>
         <Spell>Cancel</Spell>
       </Button>
@@ -64,18 +71,19 @@ function BatchNotice({ batch }: { readonly batch: DownloadBatch }) {
 function Progress({
   message,
   percent,
-  isDone = false,
+  icon = null,
   children,
 }: {
   readonly message: string;
   readonly percent: number;
-  readonly isDone?: boolean;
+  /** Null while it goes on. */
+  readonly icon?: 'check' | 'pause' | null;
   readonly children?: ReactNode;
 }) {
   const spell = useSpell();
   return (
-    <div className={`qx-notice ${isDone ? 'qx-tone-success' : ''}`.trimEnd()} role="status">
-      {isDone ? <Icon name="check" /> : <span className="qx-spinner" />}
+    <div className={`qx-notice ${icon === 'check' ? 'qx-tone-success' : ''}`.trimEnd()} role="status">
+      {icon ? <Icon name={icon} /> : <span className="qx-spinner" />}
       <span>{spell(message)}</span>
       {children}
       <ProgressBar percent={percent} label={spell('Downloading')} />

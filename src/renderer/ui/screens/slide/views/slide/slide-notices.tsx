@@ -3,17 +3,21 @@ import { MY_MEDIA_UNREADABLE_COPY } from '../../../../../../shared/customer-copy
 import { type FileSource, sourcesOf } from '../../../../../../shared/files/file-sources';
 import { Button } from '../../../../kit/controls/button';
 import { Icon } from '../../../../kit/controls/icon';
+import { useDownloadQueue } from '../../../../window/downloads/download-queue';
 import { Spell } from '../../../../window/spelling/spelling';
 import { usePlaylists } from '../../../playlists/editor';
 import { useSlideStore } from '../../state/slide-store';
 import { useOpenSlide } from './open-slide';
 
-export const Downloading = () => (
-  <p className="qx-note">
-    <span className="qx-spinner" />
-    <Spell>Downloading this slide’s media…</Spell>
-  </p>
-);
+export function Downloading() {
+  const isPaused = useDownloadQueue(({ paused }) => paused);
+  return (
+    <p className="qx-note">
+      {isPaused ? <Icon name="pause" /> : <span className="qx-spinner" />}
+      <Spell>{isPaused ? 'Download paused' : 'Downloading this slide’s media…'}</Spell>
+    </p>
+  );
+}
 
 const { chooseAgain: CHOOSE_AGAIN } = MY_MEDIA_UNREADABLE_COPY;
 const WAYS: Readonly<Record<FileSource, { readonly icon: string; readonly label: string; readonly running: string }>> =
