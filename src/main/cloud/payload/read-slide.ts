@@ -14,17 +14,10 @@ import { LiftResidueError, liftWhole } from '../../../shared/slides/legacy/lift'
 import type { ServiceRole } from '../../../shared/slides/service-role';
 import { choiceOf } from '../../../shared/values/choice';
 import { int01, isObject, type JsonRecord, recordOf, textOrNull } from '../../../shared/values/json';
+import type { PendingReference } from '../references/download-reference';
 import { type FileLookup, type ReferableFile, resolveFileReference } from '../references/file-references';
 import { BEHIND_CELLS, cellsBy, isFileBehind, PLAYED_CELLS, TEXT_CELLS } from './slide-cells';
 import { rewriteGroupConfigFileId } from './slideshow-backgrounds';
-
-/** A reference whose file isn't on this computer. */
-export interface PendingReference {
-  readonly ref: IncomingReference;
-  readonly slot: AwaitedSlot;
-  /** For a slot of a song's document: the id by which the document names the file. */
-  readonly documentFileId?: string;
-}
 
 export interface DeserializedSlide {
   readonly isGroupParent: boolean;

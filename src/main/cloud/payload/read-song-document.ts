@@ -4,8 +4,8 @@ import { fileRefs, repointing } from '../../../shared/slides/file-refs';
 import { project } from '../../../shared/slides/legacy/project';
 import { read } from '../../../shared/songs/slide/song-slot';
 import { isObject, nonEmptyString, ownMember, recordOf } from '../../../shared/values/json';
+import type { PendingReference } from '../references/download-reference';
 import { type FileLookup, resolveFileReference } from '../references/file-references';
-import type { PendingReference } from './read-slide';
 import { SONG_PACKAGE_SLOT } from './write-slide';
 
 export interface SongDocument {

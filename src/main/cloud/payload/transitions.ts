@@ -3,8 +3,8 @@ import { wireText } from '../../../shared/playlists/wire-text';
 import type { IncomingReference } from '../../../shared/slides/awaited-files';
 import { isObject, type JsonRecord, num, recordOf, textOrNull } from '../../../shared/values/json';
 import type { TransitionRow } from '../../db/schema';
+import type { PendingReference } from '../references/download-reference';
 import { buildFileReference, type FileLookup, resolveFileReference } from '../references/file-references';
-import type { PendingReference } from './read-slide';
 
 /** A connector without the slide that it leaves. */
 export type Transition = Pick<

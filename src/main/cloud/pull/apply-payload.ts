@@ -18,10 +18,10 @@ import type { UserMediaRepository } from '../../db/files/my-media/user-media-rep
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import type { CloudPlaylist } from '../account/cloud-playlist';
-import { type DeserializedSlide, deserializeSlideEntry, type PendingReference } from '../payload/read-slide';
+import { type DeserializedSlide, deserializeSlideEntry } from '../payload/read-slide';
 import { readIncomingDocument, type SongDocument } from '../payload/read-song-document';
 import { deserializeTransitionEntry } from '../payload/transitions';
-import { type DownloadReference, toDownloadRef } from '../references/download-reference';
+import { type DownloadReference, type PendingReference, toDownloadRef } from '../references/download-reference';
 import type { FileLookup } from '../references/file-references';
 
 /**

@@ -1,5 +1,12 @@
 import type { AwaitedSlot, IncomingReference } from '../../../shared/slides/awaited-files';
-import type { PendingReference } from '../payload/read-slide';
+
+/** A reference whose file isn't on this computer. */
+export interface PendingReference {
+  readonly ref: IncomingReference;
+  readonly slot: AwaitedSlot;
+  /** For a slot of a song's document: the id by which the document names the file. */
+  readonly documentFileId?: string;
+}
 
 /** A reference whose file is to be fetched, and where the file goes then. */
 export interface DownloadReference extends IncomingReference {
