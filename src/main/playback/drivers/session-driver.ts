@@ -10,7 +10,7 @@ function createPlaylistDriver(body: DriverBody): SessionDriver {
   return {
     ...body,
     driverName: 'playlist',
-    // A player's word alone ends nothing here: a slide of unknown length stays until the operator goes on.
+    // A player's word alone ends nothing here: it only tells how long a slide is that nobody has measured.
     slideEnded(by) {
       if (by === 'plan') body.next(true);
     },

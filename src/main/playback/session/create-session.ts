@@ -57,7 +57,7 @@ export function createPlaybackSession<Features extends SessionFeatures>(
     runSlide,
     slideEnded: (live, targetIndex) => advance.recordEnd(live, targetIndex),
   });
-  const advance = createAutomaticAdvance(core, publishing, crossfades, holds, pauseFade);
+  const advance = createAutomaticAdvance(core, publishing, runSlide, crossfades, holds, pauseFade);
   const endPlaylist = createEndPlaylist(core, clock, publishing);
   const steps = createSteps(core, { clock, publishing, loadSlide, pauseFade, runSlide, crossfades, endPlaylist });
   const endPresses = createEndPresses(core, { publishing, pauseFade, runSlide, crossfades });

@@ -135,10 +135,23 @@ it('ends a film that has played out before the fade that brings it landed', () =
   expect(session.getState()).toMatchObject({ currentSlideId: 'three', isPlaying: true });
 });
 
-it('keeps a slide of unknown length on air after its media has ended', () => {
-  const { session, report } = started([film('unknown'), film('two')]);
-  session.handleOutputMediaEnded(report(150));
-  expect(session.getState()).toMatchObject({ currentSlideId: 'unknown', isPlaying: true });
+it('times a film that nobody has measured by its player, and ends it as its connector says', () => {
+  const { session, report } = started([film('unknown', { transition: connector() }), film('two')]);
+  session.updateMediaTime(report(5, '1', 30));
+  expect(session.getPublicState()).toMatchObject({ slideDuration: 30, transitionState: 'idle' });
+  session.updateMediaTime(report(28.5, '1', 30));
+  expect(session.getPublicState()).toMatchObject({ transitionState: 'transitioning' });
+});
+
+it('goes on from a film whose length nobody knows once it has played out, and from one that never plays', () => {
+  const { session, time, report } = started([film('unknown'), film('broken'), still('three')]);
+  session.updateMediaTime(report(150, '1', Number.POSITIVE_INFINITY));
+  session.handleOutputMediaEnded(report(150, '1', Number.POSITIVE_INFINITY));
+  expect(session.getState()).toMatchObject({ currentSlideId: 'broken', isPlaying: true });
+  time.pass(9000);
+  expect(session.getState().currentSlideId).toBe('broken');
+  time.pass(2000);
+  expect(session.getState()).toMatchObject({ currentSlideId: 'three', isPlaying: true });
 });
 
 it('lets a loop go on for ever, unless its lap is the end of the slide', () => {

@@ -13,7 +13,7 @@ import type { SessionCore } from './state/core';
 import type { RunningCrossfade } from './state/live-session';
 import type { Publishing } from './state/publishing';
 import { isStale, type RunningSession, slideOnAir } from './state/running-session';
-import { endingLapSec } from './state/slide-length';
+import { endingLapSec, learnLength } from './state/slide-length';
 import type { AutomaticAdvance } from './transport/automatic-advance';
 import { sendPlayerTo } from './transport/steps';
 
@@ -90,6 +90,7 @@ export function createWindowReports(core: SessionCore, parts: ReportParts): Wind
       const { currentTime: currentSec } = report;
       live.mediaCurrentTime = currentSec;
       live.mediaDuration = report.duration;
+      if (learnLength(core, live, report.duration)) runSlide(live);
       const { isPlaying: playing, lastReportedMediaTime: previousSec } = live;
       features.reports.mediaTimeReported(slide, { previousSec, currentSec, playing });
       live.lastReportedMediaTime = currentSec;
@@ -114,6 +115,8 @@ export function createWindowReports(core: SessionCore, parts: ReportParts): Wind
       }
       const loopsOn = slideOnAir(live)?.loop && endingLapSec(live) === null;
       if (loopsOn || !live.isPlaying || isFromBeforeSeek(live, report.currentTime)) return;
+      // One that plays to its end without a length has it now.
+      if (!live.triggers && learnLength(core, live, report.currentTime)) runSlide(live);
       const { triggers } = live;
       if (!triggers) {
         live.playedOutId = live.occupancyId;

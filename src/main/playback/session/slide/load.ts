@@ -49,6 +49,7 @@ export function createLoadSlide(core: SessionCore, clock: SlideClock): LoadSlide
     live.endOfPlaylist = false;
     live.mediaCurrentTime = null;
     live.mediaDuration = null;
+    live.toldLengthSec = null;
     live.lastReportedMediaTime = 0;
     live.heldStart = null;
     live.seekLanding = null;

@@ -26,6 +26,8 @@ export interface RunningSession extends LiveSession {
   endOverride: PlaybackSessionSnapshot['endOverride'];
   /** The probed length of the file on air, read once a load. */
   fileDurationSec: number | null;
+  /** The length of a file that nobody has measured, as far as its player tells. */
+  toldLengthSec: number | null;
   /** What the transport shows in place of the unknown length of a streamed item. */
   shownLengthSec: number | null;
   heldStart: HeldStart | null;
@@ -65,6 +67,7 @@ export function newSession(opening: SessionOpening, driver: SessionDriver): Runn
     rapidNavUntilMs: 0,
     endOverride: 'none',
     fileDurationSec: null,
+    toldLengthSec: null,
     shownLengthSec: null,
     heldStart: null,
     seekLanding: null,

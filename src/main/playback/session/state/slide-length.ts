@@ -1,6 +1,6 @@
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import type { ProbedLengthOf } from '../../records/playlist-total';
-import { slideClockSeconds, uncappedLoopLapSec } from '../../timing/time-source';
+import { hasMediaClock, slideClockSeconds, uncappedLoopLapSec } from '../../timing/time-source';
 import type { SessionCore } from './core';
 import { type RunningSession, slideOnAir } from './running-session';
 
@@ -9,8 +9,22 @@ export function timeSlide(core: SessionCore, live: RunningSession): void {
   const slide = slideOnAir(live);
   if (!slide) return;
   live.fileDurationSec = probedLengthsOf(core, [slide])(slide.fileId);
-  live.slideDuration = core.features.song.lengthOf(slide, live.fileDurationSec);
+  live.slideDuration = core.features.song.lengthOf(slide, live.fileDurationSec ?? live.toldLengthSec);
   live.shownLengthSec = streamedLengthOf(live, slide);
+}
+
+/**
+ * Times a slide of a playlist by its player where nobody has measured its file, or it would stay on air for ever. Answers
+ * whether that has changed anything.
+ */
+export function learnLength(core: SessionCore, live: RunningSession, lengthSec: number): boolean {
+  const slide = slideOnAir(live);
+  const isOpen = live.tag === 'playlist' && live.fileDurationSec === null && slide && !slide.loop && !slide.song;
+  const isLength = Number.isFinite(lengthSec) && lengthSec > 0 && lengthSec !== live.toldLengthSec;
+  if (!isOpen || !isLength || !hasMediaClock(slide)) return false;
+  live.toldLengthSec = lengthSec;
+  live.slideDuration = core.features.song.lengthOf(slide, lengthSec);
+  return true;
 }
 
 /** The lengths of the slides' files, read in one go. */

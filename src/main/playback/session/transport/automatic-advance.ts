@@ -6,9 +6,11 @@ import type { PlayerSilence } from '../slide/clock';
 import type { Holds } from '../slide/holds';
 import { closePlay } from '../slide/load';
 import type { PauseFade } from '../slide/pause-fade';
+import type { RunSlide } from '../slide/run';
 import type { SessionCore } from '../state/core';
 import type { Publishing } from '../state/publishing';
 import { type RunningSession, slideOnAir } from '../state/running-session';
+import { learnLength } from '../state/slide-length';
 import type { Crossfades } from './crossfades';
 
 /** How a slide ends by itself. Every way there, on either clock, acts on the one trigger set of the slide on air. */
@@ -34,6 +36,7 @@ const STUCK_SEC = 5;
 export function createAutomaticAdvance(
   core: SessionCore,
   publishing: Publishing,
+  runSlide: RunSlide,
   crossfades: Crossfades,
   holds: Holds,
   pauseFade: PauseFade,
@@ -150,6 +153,9 @@ export function createAutomaticAdvance(
           live.playedOutId = null;
           endNow(live, triggers);
         } else cutSilent(live, triggers, silence);
+      } else if (silence.stillSec >= STUCK_SEC && learnLength(core, live, silence.atSec + STUCK_SEC)) {
+        // Nobody has measured its file, and its player tells nothing either.
+        runSlide(live);
       }
       publishing.broadcast();
     },
