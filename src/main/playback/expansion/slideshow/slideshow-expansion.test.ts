@@ -142,13 +142,19 @@ describe('a slideshow that', () => {
 });
 
 it.each([
-  [{ totalSeconds: 20, eachSeconds: 8, childCount: 1 }, 1, 'cycle'],
-  [{ totalSeconds: null, eachSeconds: 8, childCount: 3 }, 3, 'cycle'],
-  [{ totalSeconds: Number.MAX_VALUE, eachSeconds: 0.1, childCount: 3 }, 3, 'unusable'],
-  [{ totalSeconds: 5, eachSeconds: 8, childCount: 3 }, 1, 'slots'],
-])('counts %j as %i slides', (slideshow, emitCount, reason) => {
-  expect(timedSlotCount(slideshow)).toEqual({ emitCount, reason });
-});
+  [20, [8], 0, 1, 'cycle'],
+  [null, [8, 8, 8], 0, 3, 'cycle'],
+  [Number.POSITIVE_INFINITY, [8, 8, 8], 0, 3, 'unusable'],
+  [5, [8, 8, 8], 0, 1, 'slots'],
+  [40, [8, 8], 0, 5, 'slots'],
+  [40, [8, 8], 3, 8, 'slots'],
+  [70, [8, 60], 0, 3, 'slots'],
+])(
+  'fills %f s with slides of %j s and fades of %d s: %i slides',
+  (totalSeconds, seconds, fadeSec, emitCount, reason) => {
+    expect(timedSlotCount({ totalSeconds, seconds, fadeSec })).toEqual({ emitCount, reason });
+  },
+);
 
 describe('the background', () => {
   const played = (background: StoredGroupBackground) => {

@@ -6,19 +6,24 @@ export interface TimedSlotCount {
 
 export interface TimedSlideshow {
   readonly totalSeconds: number | null;
-  readonly eachSeconds: number;
-  readonly childCount: number;
+  /** Each slide's own, in their order. */
+  readonly seconds: readonly number[];
+  /** Two neighbours share it. */
+  readonly fadeSec: number;
 }
 
 /** More than the editor can ask for; a damaged total must not fill the memory. */
 const MAX_TIMED_SLOTS = 7200;
 
-export function timedSlotCount({ totalSeconds, eachSeconds, childCount }: TimedSlideshow): TimedSlotCount {
-  if (childCount <= 1) return { emitCount: 1, reason: 'cycle' };
-  if (totalSeconds === null || !(totalSeconds > 0) || !(eachSeconds > 0))
-    return { emitCount: childCount, reason: 'cycle' };
-  const slots = Math.ceil(totalSeconds / eachSeconds);
-  if (!Number.isFinite(slots)) return { emitCount: childCount, reason: 'unusable' };
-  if (slots > MAX_TIMED_SLOTS) return { emitCount: MAX_TIMED_SLOTS, reason: 'clamped' };
-  return { emitCount: Math.max(1, slots), reason: 'slots' };
+/** Goes round until the time is filled. */
+export function timedSlotCount({ totalSeconds, seconds, fadeSec }: TimedSlideshow): TimedSlotCount {
+  if (seconds.length <= 1) return { emitCount: 1, reason: 'cycle' };
+  if (totalSeconds === null || !(totalSeconds > 0)) return { emitCount: seconds.length, reason: 'cycle' };
+  if (!Number.isFinite(totalSeconds)) return { emitCount: seconds.length, reason: 'unusable' };
+  let filledSec = fadeSec;
+  for (let count = 1; count <= MAX_TIMED_SLOTS; count += 1) {
+    filledSec += (seconds[(count - 1) % seconds.length] ?? 0) - fadeSec;
+    if (filledSec >= totalSeconds) return { emitCount: count, reason: 'slots' };
+  }
+  return { emitCount: MAX_TIMED_SLOTS, reason: 'clamped' };
 }

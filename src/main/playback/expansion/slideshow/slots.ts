@@ -8,7 +8,7 @@ import type { ResolvedBackground } from './background';
 import { fadeWithin, groupCrossfadeTransition } from './entry-fade';
 import { groupFacts, UNTITLED_SLIDESHOW } from './group-facts';
 import { holdingSlot } from './holding-slot';
-import { timedSlotCount } from './slot-count';
+import { type TimedSlideshow, timedSlotCount } from './slot-count';
 
 /** What takes a slideshow's place in the queue. */
 export interface ExpandedGroup {
@@ -31,13 +31,15 @@ export function expandOneGroup(
   }
 
   const eachSeconds = positiveNum(entry.groupEachSeconds) ?? DEFAULT_EACH_SECONDS;
-  const seconds = children.map((child) => resolve(timingInputOf(child, null), { name: 'groupChild', eachSeconds }));
+  const seconds = children.map((child) =>
+    resolve(timingInputOf(child, child.fileDurationSeconds), { name: 'groupChild', eachSeconds }),
+  );
   const fadeSec = fadeWithin(entry.loopCrossfade, seconds);
   const isAlone = children.length === 1;
   const isTimed = entry.groupEndMode === 'timed';
   const isLooping = entry.groupEndMode === 'loop';
   const groupLoop = isLooping && !isAlone;
-  const count = isTimed ? countTimed(entry, eachSeconds, children.length, log) : children.length;
+  const count = isTimed ? countTimed(entry, { eachSeconds, seconds, fadeSec }, log) : children.length;
 
   const within = groupCrossfadeTransition(fadeSec);
   // A looping slideshow goes back over its first slide's connector; its way out is the exit alone.
@@ -93,9 +95,14 @@ function asShown(child: PlayableSlide, { stillSeconds, holds, fadeSec, underBed 
   };
 }
 
-function countTimed(entry: SlideshowEntry, eachSeconds: number, childCount: number, log: Log): number {
-  const { groupId, groupTotalSeconds: totalSeconds } = entry;
-  const { emitCount, reason } = timedSlotCount({ totalSeconds, eachSeconds, childCount });
+function countTimed(
+  { groupId, groupTotalSeconds: totalSeconds }: SlideshowEntry,
+  { eachSeconds, seconds, fadeSec }: Omit<TimedSlideshow, 'totalSeconds'> & { readonly eachSeconds: number },
+  log: Log,
+): number {
+  // A film that nobody has measured counts as one of the others.
+  const counted = seconds.map((sec) => (Number.isFinite(sec) ? sec : eachSeconds));
+  const { emitCount, reason } = timedSlotCount({ totalSeconds, seconds: counted, fadeSec });
   const facts = { groupId, totalSeconds, eachSeconds };
   if (reason === 'unusable') log.warn('playback.slideshow.timed-total-unusable', facts);
   if (reason === 'clamped') {
