@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { setTimeout as pause } from 'node:timers/promises';
+import { recordOf } from '../src/shared/values/json';
 import { openMainProcess } from './support/open-main-process';
 import { longestStandstillMs } from './support/standstill';
 import { makeTenthYear } from './support/tenth-year';
@@ -38,24 +39,31 @@ network.answer = async ({ url }) => {
   return { status: 200, headers: { 'content-length': `${body.length}` }, body: Readable.from([Buffer.from(body)]) };
 };
 
+/** Each answers something only where it was done. */
 const actions: Readonly<Record<string, () => Promise<unknown>>> = {
-  'deletes an item with 40 pictures': () => ask('dm:delete-item', deleted),
+  'deletes an item with 40 pictures': async () => recordOf(await ask('dm:delete-item', deleted)).success,
   'takes the smaller song downloads, for 60 songs': async () => {
     await ask('full-mix:offer', 'light');
-    await ask('full-mix:take-offer', 'light');
+    return ask('full-mix:take-offer', 'light');
   },
-  'opens an item of which 20 files were replaced': () => ask('content:fetch', 'var_item1'),
+  'opens an item of which 20 files were replaced': async () => {
+    await ask('content:fetch', 'var_item1');
+    return ask('files:get-by-id', Object.values(newer).at(-1));
+  },
   'has a file downloaded': async () => {
     const files = [{ id: 'new', filename: 'new.jpg', media: { type: 'image' }, access }];
     await ask('dm:queue-download', { item: { productId: 'new', title: 'New' }, files });
-    await ask('dm:wait-for-download', 'new');
+    return ask('dm:wait-for-download', 'new');
   },
 };
 
 let longest = 0;
 for (const [action, act] of Object.entries(actions)) {
-  // What an action sets off comes after its answer.
-  const ms = await longestStandstillMs(() => act().then(() => pause(500)));
+  const ms = await longestStandstillMs(async () => {
+    if (!(await act())) throw new Error(`It was not done: ${action}`);
+    // What it sets off comes after its answer.
+    await pause(500);
+  });
   longest = Math.max(longest, ms);
   console.log(`library ${(ms / FRAME_MS).toFixed(1)} frames: ${action}`);
 }
