@@ -149,6 +149,14 @@ it('plays once the gate allows it, pauses for any other preview, and comes back 
   expect(told).toEqual(['1 clicks', '1 plays', '1 pauses', '1 plays', '1 closes', '2 opens', '2 loads', '2 clicks']);
 });
 
+it('plays what was edited just before the press', async () => {
+  const { preview, told, shown } = await openSong();
+  preview.edit(editOf(items('chorus')));
+  await preview.playPause();
+  expect(told).toEqual(['1 takes the edit', '1 plays']);
+  expect(shown().status).toBe('playing');
+});
+
 it('rests on a picked page through edits, on the section’s first one once it is cut otherwise', async () => {
   const { preview, shown } = await openSong();
   preview.pickRow({ from: 'sections', sectionId: 'verse-1', itemId: null });

@@ -35,7 +35,7 @@ export function createEditorPreview({ open, prepare, log, gate = previewGate }: 
   const song = createSongOnStage(open);
   const edits = createEdits(song, prepare);
   const opening = createOpening(song, edits, log);
-  const { pause, ...playing } = createPlaying(song, opening, gate);
+  const { pause, ...playing } = createPlaying(song, edits, opening, gate);
 
   return {
     ...playing,
@@ -49,9 +49,9 @@ export function createEditorPreview({ open, prepare, log, gate = previewGate }: 
       const isFirst = edits.latest === null;
       edits.change(content);
       if (isFirst) void opening.show();
-      else edits.takeOnceAtRest();
+      else edits.catchUpAtRest();
     },
-    prepareAgain: edits.takeOnceAtRest,
+    prepareAgain: edits.catchUpAtRest,
     follow() {
       const unfollow = gate.onStopAll(pause);
       void opening.show();

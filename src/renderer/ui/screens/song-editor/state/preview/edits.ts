@@ -11,14 +11,12 @@ export type PrepareEdit = (edit: ArrangementContent) => Promise<PreparedSlide | 
 export interface Edits {
   /** Null before the first edit. */
   readonly latest: ArrangementContent | null;
-  /** Counts all that the song has yet to take. */
-  readonly news: number;
   change(content: ArrangementContent): void;
-  /** As it would play now. */
-  prepare(edit: ArrangementContent): Promise<PreparedSlide | null>;
-  /** The open song plays on with what has been edited meanwhile. */
-  take(): Promise<void>;
-  takeOnceAtRest(): void;
+  /** The latest one as it would play now. */
+  prepare(): Promise<PreparedSlide | null>;
+  /** Settles once the open song has taken all that was edited by then. */
+  catchUp(): Promise<void>;
+  catchUpAtRest(): void;
   /** Nobody waits for the hand to rest any more. */
   drop(): void;
 }
@@ -29,17 +27,28 @@ const EDIT_RESTS_MS = 150;
 export function createEdits(song: SongOnStage, prepareEdit: PrepareEdit): Edits {
   const { getState } = song.state;
   let latest: ArrangementContent | null = null;
-  let news = 0;
+  /** Something has been edited since the song was prepared. */
+  let isBehind = false;
+  let taking: Promise<void> = Promise.resolve();
   let resting: ReturnType<typeof setTimeout> | undefined;
 
-  const prepare: Edits['prepare'] = (edit) => prepareEdit(edit).catch(() => null);
+  async function prepare(): Promise<PreparedSlide | null> {
+    isBehind = false;
+    return latest && prepareEdit(latest).catch(() => null);
+  }
+
+  function catchUp(): Promise<void> {
+    clearTimeout(resting);
+    if (isBehind) taking = take();
+    return taking;
+  }
 
   async function take(): Promise<void> {
     const { engine } = song;
     const { status } = getState();
-    if (!engine || !latest || status === 'off' || status === 'starting') return;
+    if (!engine || status === 'off' || status === 'starting') return;
     const isWanted = song.ask();
-    const next = await prepare(latest);
+    const next = await prepare();
     if (!next || !isWanted()) return;
     const before = song.slide;
     song.slide = next;
@@ -67,18 +76,15 @@ export function createEdits(song: SongOnStage, prepareEdit: PrepareEdit): Edits 
     get latest() {
       return latest;
     },
-    get news() {
-      return news;
-    },
     change(content) {
       latest = content;
     },
     prepare,
-    take,
-    takeOnceAtRest() {
-      news += 1;
+    catchUp,
+    catchUpAtRest() {
+      isBehind = true;
       clearTimeout(resting);
-      resting = setTimeout(() => void take(), EDIT_RESTS_MS);
+      resting = setTimeout(() => void catchUp(), EDIT_RESTS_MS);
     },
     drop: () => clearTimeout(resting),
   };

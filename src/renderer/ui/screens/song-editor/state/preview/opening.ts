@@ -38,12 +38,10 @@ export function createOpening(song: SongOnStage, edits: Edits, log: Pick<Log, 'w
   }
 
   async function show(): Promise<void> {
-    const edit = edits.latest;
-    if (!stage || !edit || getState().status !== 'off') return;
+    if (!stage || !edits.latest || getState().status !== 'off') return;
     const isWanted = song.ask();
-    const { news } = edits;
     song.turn('starting');
-    const preparing = edits.prepare(edit);
+    const preparing = edits.prepare();
     await openEngine(stage, isWanted);
     const slide = await preparing;
     const { engine } = song;
@@ -64,7 +62,7 @@ export function createOpening(song: SongOnStage, edits: Edits, log: Pick<Log, 'w
     song.turn('paused', padOf(slide));
     song.readClock();
     comeBackToRest();
-    if (edits.news !== news) await edits.take();
+    await edits.catchUp();
   }
 
   async function openEngine(on: HTMLElement, isWanted: () => boolean): Promise<void> {

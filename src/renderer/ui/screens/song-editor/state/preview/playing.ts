@@ -5,6 +5,7 @@ import type { PreviewGate } from '../../../../window/previews/preview-gate';
 import { latest } from '../../../../window/tools/latest';
 import { pagedSong } from '../../facts/preview/prepared-song';
 import { type PickedRow, rowStartSec } from '../../facts/preview/shown-page';
+import type { Edits } from './edits';
 import type { Opening } from './opening';
 import type { SongOnStage } from './song-on-stage';
 
@@ -23,6 +24,7 @@ export interface Playing {
 
 export function createPlaying(
   song: SongOnStage,
+  edits: Pick<Edits, 'catchUp'>,
   opening: Opening,
   gate: Pick<PreviewGate, 'request'>,
 ): Playing & { pause(): void } {
@@ -33,6 +35,8 @@ export function createPlaying(
   async function play(): Promise<void> {
     const isPressed = press();
     await opening.show();
+    // Only a play opens another mix: without it, what was muted just now may be heard.
+    await edits.catchUp();
     const { engine } = song;
     if (!engine || !isPressed() || getState().status !== 'paused') return;
     song.turn('playing', { pick: null });
