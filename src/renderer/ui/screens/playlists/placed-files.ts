@@ -1,3 +1,4 @@
+import { useEffect, useReducer } from 'react';
 import { useStore } from 'zustand';
 import type { PlacedFile } from '../../../../shared/files/file-row';
 import { canBeDownloaded } from '../../../../shared/files/file-sources';
@@ -10,6 +11,9 @@ import {
   slideshowIssueLine,
   unplayableSlides,
 } from '../../../../shared/playlists/editor/slideshow-issues';
+import { backgroundPreviewSource } from '../../kit/preview/use-card-previews';
+import { stills } from '../../kit/stills/stills';
+import { useVideoPoster } from '../../kit/stills/use-stills';
 import { useDownloadQueue } from '../../window/downloads/download-queue';
 import { isOwedStatus } from '../../window/downloads/queue/queue-state';
 import { byFile } from '../../window/downloads/queue/selectors';
@@ -50,9 +54,12 @@ export const useFileDownload = (fileId: string | null): number | null =>
     return entry && isOwedStatus(entry.status) ? entry.percent : null;
   });
 
-/** What lies behind a slide, or sounds under it; null while nobody knows it yet. */
+/** What lies behind a slide, or sounds under it; null while nobody knows it yet. A film without a picture is given one. */
 export function usePlacedFile(fileId: string | null): PlacedFile | null {
-  const read = useFileRow(fileId);
+  const [edition, readAgain] = useReducer((before: number) => before + 1, 0);
+  useEffect(() => stills.onSaved((saved) => saved.fileId === fileId && readAgain()), [fileId]);
+  const read = useFileRow(fileId, edition);
+  useVideoPoster(fileId, read?.file?.preview_image_path ? null : backgroundPreviewSource(read?.file ?? null)?.local);
   const isAsked = usePlaylists(isGathering);
   return read && isAsked && read.file?.status !== 'completed' ? { ...read, isComing: true } : read;
 }

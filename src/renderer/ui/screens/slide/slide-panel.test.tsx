@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { preparedSlide } from '../../../../shared/testing/prepared-slide';
+import { stills } from '../../kit/stills/stills';
 import { silentSound } from '../../testing/silent-sound';
 import { downloadedFile } from '../../window/downloads/testing/downloaded-file';
 import { SlidePanel } from './slide-panel';
@@ -112,6 +113,25 @@ it('changes what is seen behind a sound at once, and shows it as it comes', asyn
   files.splice(1, 1, downloadedFile({ file_id: 'night', filename: 'night.jpg', media_type: 'image' }));
   view.bridge.push('download-manager:download-complete', { fileId: 'night' } as never);
   await expect.element(view.getByRole('heading', { name: 'night.jpg' })).toBeVisible();
+});
+
+it('tells more of what lies behind a sound once this window has tried it', async () => {
+  const night = { file_id: 'night', filename: 'night.mp4', media_type: 'video' };
+  let saved: string | null = null;
+  const savePoster = async () => {
+    saved = '0:09';
+    return { posterPath: null, fault: null };
+  };
+  vi.stubGlobal('corvaneAPI', { userMedia: { savePoster } });
+  const sound = { id: 'organ', file_id: 'organ', media_type: 'audio' };
+  const behind = { audio_background_type: 'video', audio_background_id: 'night' };
+  const view = await openPanel(<SlidePanel slideId="organ" />, [{ ...sound, ...behind }], {
+    'files:get-by-id': () => downloadedFile({ ...night, user_media: true, duration_formatted: saved }),
+  });
+  await expect.element(view.getByRole('heading', { name: 'night.mp4' })).toBeVisible();
+  await stills.request('sound', 'night', await silentSound());
+  await expect.element(view.getByText('0:09')).toBeVisible();
+  vi.unstubAllGlobals();
 });
 
 it('plays a protected file in an engine of its own', async () => {

@@ -90,6 +90,7 @@ function Behind() {
     <Backdrop
       value={form.backdrop}
       words={isEntry ? form : NO_WORDS}
+      filmFit="cover"
       previews={previews}
       onPick={() => slideshows.pickBackdrop(row, form.backdrop)}
       onChange={(backdrop) => slideshows.setBackdrop(row, backdrop)}

@@ -7,13 +7,16 @@ import { stageOfFile } from './queue/selectors';
 
 const NO_FILE: PlacedFile = { file: null, isComing: false, hasFailed: false };
 
-/** A file of the library as it stands now, on its way and once it is here; null while nobody knows it yet. */
-export function useFileRow(fileId: string | null): PlacedFile | null {
+/**
+ * A file of the library as it stands now, on its way and once it is here; null while nobody knows it yet. It is read again
+ * with each `edition`, for changes that the download queue knows nothing of.
+ */
+export function useFileRow(fileId: string | null, edition = 0): PlacedFile | null {
   const { files } = useShellApi();
   const stage = useDownloadQueue((state) => (fileId ? stageOfFile(state, fileId) : null));
   const [read, setRead] = useState<(PlacedFile & { readonly fileId: string }) | null>(null);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `stage` isn't read, but each change of it means another row
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `stage` and `edition` aren't read, but each change of them means another row
   useEffect(() => {
     if (!fileId) return;
     let isWanted = true;
@@ -26,7 +29,7 @@ export function useFileRow(fileId: string | null): PlacedFile | null {
     return () => {
       isWanted = false;
     };
-  }, [files, fileId, stage]);
+  }, [files, fileId, stage, edition]);
 
   if (!fileId) return NO_FILE;
   return read?.fileId === fileId ? read : null;

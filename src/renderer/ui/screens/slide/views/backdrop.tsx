@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { shownMediaName } from '../../../../../shared/files/names/media-title';
 import { audioBackgroundDisplay } from '../../../../../shared/playlists/editor/backdrop-display';
+import type { ImageFit } from '../../../../../shared/slides/look/appearance';
 import { BACKGROUND_NONE, type BackgroundValue } from '../../../../../shared/slides/look/background-value';
 import { editorColourName } from '../../../../../shared/slides/look/colour-presets';
 import { type TextOverlay, textOverlayOf } from '../../../../../shared/slides/look/text-overlay';
@@ -18,13 +19,15 @@ export interface BackdropProps {
   readonly value: BackgroundValue;
   /** What stands before it. */
   readonly words: TextOverlay;
+  /** A film is shown whole, or fills the room as a slideshow's does. */
+  readonly filmFit?: ImageFit;
   readonly previews: CardPreview;
   readonly onPick: () => void;
   readonly onChange: (value: BackgroundValue) => void;
 }
 
 /** What the room sees while something is heard: none, a colour, a picture or a film. */
-export function Backdrop({ value, words, previews, onPick, onChange }: BackdropProps) {
+export function Backdrop({ value, words, filmFit = 'contain', previews, onPick, onChange }: BackdropProps) {
   const read = usePlacedFile(value.fileId);
   const preview = usePosterPreview(previews, backgroundPreviewSource(read?.file ?? null));
   const [isEdited, setIsEdited] = useState(false);
@@ -46,7 +49,7 @@ export function Backdrop({ value, words, previews, onPick, onChange }: BackdropP
     <PanelSection title="Background">
       {display ? (
         <BackgroundCard
-          display={display}
+          display={display.kind === 'video' ? { ...display, objectFit: filmFit } : display}
           file={read.file}
           overlay={textOverlayOf(words)}
           preview={preview}
