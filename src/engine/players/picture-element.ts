@@ -14,11 +14,22 @@ export function loadPicture(url: string, fit: ImageFit, { signal, onShown, onFai
   // Asks for the picture in the same frame as the rest of its slide, however large it is.
   image.decoding = 'sync';
   Object.assign(image.style, { width: '100%', height: '100%', objectFit: fit });
+
+  function show() {
+    image.style.visibility = '';
+    onShown({ width: image.naturalWidth, height: image.naturalHeight });
+  }
+
   image.addEventListener(
     'load',
     () => {
-      image.style.visibility = '';
-      onShown({ width: image.naturalWidth, height: image.naturalHeight });
+      const isSmaller = image.src.startsWith('blob:');
+      if (isSmaller) URL.revokeObjectURL(image.src);
+      if (isSmaller || image.naturalWidth * image.naturalHeight <= MOST_PIXELS) return show();
+      image.style.visibility = 'hidden';
+      screenSized(image, signal).then((address) => {
+        image.src = address;
+      }, show);
     },
     { signal },
   );
@@ -33,4 +44,27 @@ export function loadPicture(url: string, fit: ImageFit, { signal, onShown, onFai
   );
   image.src = url;
   return image;
+}
+
+/** The browser keeps no larger picture decoded: it would begin anew as that is shown, and take a second or more. */
+const MOST_PIXELS = 24_000_000;
+const QUALITY = 0.95;
+
+/** The same picture as it fills the screen, however it is fitted there. Made beside the page, which plays on meanwhile. */
+async function screenSized({ src, naturalWidth, naturalHeight }: HTMLImageElement, signal: AbortSignal) {
+  const scale = Math.max(screen.width / naturalWidth, screen.height / naturalHeight) * devicePixelRatio;
+  const { headers, body } = await fetch(src, { signal });
+  const decoder = new ImageDecoder({
+    data: body ?? new ArrayBuffer(),
+    type: headers.get('content-type') ?? '',
+    // It takes the next smaller size that costs it little.
+    desiredWidth: Math.round(naturalWidth * scale * 2),
+    desiredHeight: Math.round(naturalHeight * scale * 2),
+  });
+  const { image } = await decoder.decode();
+  const canvas = new OffscreenCanvas(Math.round(naturalWidth * scale), Math.round(naturalHeight * scale));
+  canvas.getContext('2d')?.drawImage(image, 0, 0, canvas.width, canvas.height);
+  image.close();
+  decoder.close();
+  return URL.createObjectURL(await canvas.convertToBlob({ type: 'image/webp', quality: QUALITY }));
 }

@@ -9,21 +9,26 @@ export function createImagePlayer({ container, log }: Pick<PlayerContext, 'conta
     const fit = resolveImageFit(slide.imageFit);
     const removed = new AbortController();
     const { signal } = removed;
+    let settle: () => void = () => undefined;
+    const loaded = new Promise<void>((resolve) => {
+      settle = resolve;
+    });
+    signal.addEventListener('abort', settle);
     const image = loadPicture(slide.mediaUrl ?? '', fit, {
       signal,
-      onShown: (size) => emit('firstFrame', size),
+      onShown(size) {
+        emit('firstFrame', size);
+        settle();
+      },
       onFailed() {
         emit('error', 'This image could not be displayed.');
         log.warn('engine.image.load-failed', { slideId: slide.id, fit });
+        settle();
       },
     });
     image.className = 'playback-image';
     image.alt = slide.title;
     container.append(image);
-    const loaded = new Promise<void>((resolve) => {
-      for (const name of ['load', 'error']) image.addEventListener(name, () => resolve(), { signal });
-      signal.addEventListener('abort', () => resolve());
-    });
     return {
       loaded,
       async decoded() {

@@ -29,6 +29,19 @@ it('shows a picture in its slot, fitted as stored', async () => {
   });
 });
 
+it('shows a huge picture at the size of the screen, so that it takes no time once it is on air', async () => {
+  const { events, screenHeight } = await real.module.evaluate(async ({ createImagePlayer, ...page }) => {
+    const { context } = page.createSlot(640, 360);
+    const player = createImagePlayer(context);
+    const events = page.eventsOf(player);
+    await player.prepare(page.preparedSlide({ mediaUrl: page.photoOf(9000, 3000) }), context);
+    await player.preload();
+    player.teardown();
+    return { events, screenHeight: screen.height };
+  });
+  expect(events).toEqual([{ width: 3 * screenHeight, height: screenHeight }]);
+});
+
 it.each([null, 'data:image/png,broken'])('says that a picture is broken, and plays on: %s', async (mediaUrl) => {
   const told = await real.module.evaluate(async ({ createImagePlayer, ...page }, mediaUrl) => {
     const { container, log, context } = page.createSlot(640, 360);

@@ -34,6 +34,9 @@ export function pictureOf(width: number, height: number): string {
   return `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`)}`;
 }
 
+export const photoOf = (width: number, height: number): string =>
+  Object.assign(document.createElement('canvas'), { width, height }).toDataURL('image/jpeg');
+
 /** Left, top, width and height. */
 export function placeOf(element: Element | null): number[] {
   const { left, top, width, height } = element?.getBoundingClientRect() ?? new DOMRect();
