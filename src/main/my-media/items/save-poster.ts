@@ -1,3 +1,4 @@
+import { isUserMedia } from '../../../shared/files/access-type';
 import type { PlaybackFault } from '../../../shared/files/playback-fault';
 import type { UserMediaPosterReport } from '../../../shared/ipc/user-media';
 import { type Log, reasonOf } from '../../../shared/log';
@@ -76,7 +77,8 @@ export function createPosters({ files, disk, posterCacheDir, log }: PosterPorts)
 
   async function keepFault(row: FileRow, played: unknown): Promise<PlaybackFault | null> {
     const { fileId, extension, playbackFault } = row;
-    if (!isObject(played)) return playbackFault;
+    // What is sold plays.
+    if (!isObject(played) || !isUserMedia(row.accessType)) return playbackFault;
     const tried = { picture: played.picture === true, sound: played.sound === true };
     // One that has gone meanwhile is told of as missing.
     const fault = await findPlaybackFault(disk, row, tried).catch(() => playbackFault);

@@ -88,11 +88,11 @@ it('previews from what is nearest, and reads only files of this computer', () =>
     kind: 'source',
     url: 'file:///C:/Set%20%231/f.mp4',
   });
-  expect(unpicturedVideo(slideRow({ ...video, local_path: '/f.mp4' }))).toEqual({
+  expect(unpicturedVideo(slideRow({ ...video, local_path: '/f.mp4', file_status: 'completed' }))).toEqual({
     fileId: 'film',
     url: 'file:///f.mp4',
   });
-  const sound = { ...video, media_type: 'audio', local_path: '/f.mp3' };
+  const sound = { ...video, media_type: 'audio', local_path: '/f.mp3', file_status: 'completed' };
   expect(unmeasuredAudio(slideRow(sound))).not.toBeNull();
   expect(unmeasuredAudio(slideRow({ ...sound, duration_seconds: 3 }))).toBeNull();
   expect(unmeasuredAudio(slideRow({ ...sound, local_path: 'https://x/f.mp3' }))).toBeNull();

@@ -47,9 +47,9 @@ export const ownPictureUrl = (row: SlideRow): string | null =>
 export const slidePictureUrl = (row: SlideRow): string | null =>
   toFileUrl(row.preview_image_path) || ownPictureUrl(row);
 
-function localMedia({ file_id: fileId, local_path }: SlideRow): LocalMedia | null {
+function localMedia({ file_id: fileId, local_path, file_status: status }: SlideRow): LocalMedia | null {
   const url = toFileUrl(local_path);
-  return fileId && url.startsWith('file:') ? { fileId, url } : null;
+  return fileId && status === 'completed' && url.startsWith('file:') ? { fileId, url } : null;
 }
 
 /** A file's card names the file, not its slide. */

@@ -8,7 +8,7 @@ import { counted } from '../../../../../shared/words/counted';
 import { registerDrop } from '../../../kit/drops/register-drop';
 import { tellRefused } from '../../../kit/drops/tell-refused';
 import { findFile } from '../../../kit/stills/find-file';
-import { tellWhatWontPlay } from '../../../kit/stills/try-own-files';
+import { tellWhatWontPlay } from '../../../kit/stills/try-files';
 import { showToast } from '../../../window/toasts/toasts';
 import { createQuestion, type Question } from '../../../window/tools/question';
 import type { PickedMedia } from '../../playlists/editor';

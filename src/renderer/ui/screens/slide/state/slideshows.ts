@@ -17,7 +17,7 @@ import {
   slideshowHasVisual,
 } from '../../../../../shared/slides/slideshow/healed-settings';
 import { registerDrop } from '../../../kit/drops/register-drop';
-import { tellWhatWontPlay } from '../../../kit/stills/try-own-files';
+import { tellWhatWontPlay } from '../../../kit/stills/try-files';
 import { showToast } from '../../../window/toasts/toasts';
 import type { PickedFile, PlaylistsStore } from '../../playlists/editor';
 import { serviceMusicBed, serviceMusicLevel } from '../../playlists/service-music';

@@ -1,7 +1,7 @@
 import { runningOrder } from '../../../../../../shared/playlists/editor/running-order';
 import type { SlideRow } from '../../../../../../shared/playlists/editor/slide-row';
 import { computeSlideshowIssues } from '../../../../../../shared/playlists/editor/slideshow-issues';
-import { tryOwnFile } from '../../../../kit/stills/try-own-files';
+import { tryFile } from '../../../../kit/stills/try-files';
 import type { StoreContext } from '../context';
 import type { PlaylistsActions } from '../state';
 import type { PlaylistReading } from './read-playlist';
@@ -37,18 +37,18 @@ export function createAfterReading(
   }
 
   /**
-   * Also those that no card draws: without its length, a film or sound in a slideshow never gives way to the next. What
-   * couldn't be played may be copied by now, and the browser newer.
+   * Also those that no card draws: without its length, nobody foresees when a film or sound gives way to the next slide.
+   * What couldn't be played may be copied by now, and the browser newer.
    */
-  function tryMyMedia({ slides }: PlaylistReading): void {
+  function tryMedia({ slides }: PlaylistReading): void {
     for (const slide of slides) {
       const isMeasured = slide.media_type === 'image' || Boolean(slide.duration_seconds);
-      if (slide.user_media && (!isMeasured || slide.playback_fault)) void tryOwnFile(slide);
+      if (slide.file_status === 'completed' && (!isMeasured || slide.playback_fault)) void tryFile(slide);
     }
   }
 
   return (reading: PlaylistReading): void => {
-    tryMyMedia(reading);
+    tryMedia(reading);
     markEngaged(reading);
     void nameStoreItems(reading);
   };

@@ -152,9 +152,9 @@ it('tells its length, marks it whole once, and names store items that have only 
   expect(bridge.calls('pl:update').at(-1)).toEqual([{ id: 'sunday', data: { total_duration_seconds: 34 } }]);
 });
 
-it('has the operator’s own films and sounds tried, whoever draws them, and again what wouldn’t play', async () => {
+it('has films and sounds that are here measured, whoever draws them, and what wouldn’t play tried again', async () => {
   const tried = vi.spyOn(stills, 'request').mockResolvedValue(null);
-  const own = { user_media: true, duration_seconds: null, group_id: 'show' };
+  const own = { file_status: 'completed', duration_seconds: null, group_id: 'show' };
   const { store } = createRig({
     sunday: [
       { id: 'show', slide_type: 'group' },
@@ -162,6 +162,7 @@ it('has the operator’s own films and sounds tried, whoever draws them, and aga
       { ...own, id: 'b', file_id: 'sound', media_type: 'audio', local_path: '/sound.mp3' },
       { ...own, id: 'c', file_id: 'known', media_type: 'audio', local_path: '/known.mp3', duration_seconds: 9 },
       { ...own, id: 'd', file_id: 'away', media_type: 'audio', local_path: null },
+      { ...own, id: 'g', file_id: 'coming', media_type: 'audio', local_path: '/coming.mp3', file_status: 'pending' },
       { ...own, id: 'e', file_id: 'picture', media_type: 'image', local_path: '/sea.jpg' },
       { ...own, id: 'f', file_id: 'half', media_type: 'image', local_path: '/half.jpg', playback_fault: 'cut' },
     ],

@@ -5,16 +5,16 @@ import type { PlaybackFault } from '../../../../shared/files/playback-fault';
 import { showToast } from '../../window/toasts/toasts';
 import { stills, type Trial } from './stills';
 
-export type OwnFile = Pick<DownloadedFile, 'media_type' | 'local_path'> & { readonly file_id: string | null };
+export type LocalFile = Pick<DownloadedFile, 'media_type' | 'local_path'> & { readonly file_id: string | null };
 
 const TRIALS: Readonly<Record<string, Trial | undefined>> = { video: 'poster', audio: 'sound', image: 'picture' };
 
 /**
- * Takes of a file of the operator's own what it came without: a poster, and the length by which its slide ends. To be
- * asked for whatever comes to this computer, and never by a list: scrolling past a hundred films would decode each.
- * Answers what of it can't be played here.
+ * Takes of a file what it came without: a poster, and the length by which its slide ends. To be asked for whatever comes
+ * to this computer, and never by a list: scrolling past a hundred films would decode each. Answers what of it can't be
+ * played here.
  */
-export async function tryOwnFile({ file_id, media_type, local_path }: OwnFile): Promise<PlaybackFault | null> {
+export async function tryFile({ file_id, media_type, local_path }: LocalFile): Promise<PlaybackFault | null> {
   const trial = TRIALS[media_type ?? ''];
   const url = toFileUrl(local_path);
   return file_id && trial && url.startsWith('file:') ? stills.request(trial, file_id, url) : null;
@@ -23,7 +23,7 @@ export async function tryOwnFile({ file_id, media_type, local_path }: OwnFile): 
 /** Tries what was just brought in, anew where it was here before, and names each file that won't play as it should. */
 export async function tellWhatWontPlay(files: readonly DownloadedFile[]): Promise<void> {
   for (const { file_id } of files) stills.forget(file_id);
-  const faults = await Promise.all(files.map(tryOwnFile));
+  const faults = await Promise.all(files.map(tryFile));
   const lines = files.flatMap(({ filename }, index) => {
     const line = playbackFaultLine(faults[index] ?? null);
     return line ? [`${filename}: ${line.charAt(0).toLowerCase()}${line.slice(1)}`] : [];
