@@ -3,6 +3,7 @@ import { isUserMedia } from '../../files/access-type';
 import type { DownloadedFile, PlacedFile } from '../../files/file-row';
 import { toFileUrl } from '../../files/file-url';
 import { shownMediaName } from '../../files/names/media-title';
+import { unseenOf } from '../../files/playback-fault';
 import { type ImageFit, resolveImageFit } from '../../slides/look/appearance';
 import type { Wording } from '../../words/wording';
 
@@ -62,8 +63,7 @@ export function audioBackgroundDisplay(
   // A film is never cut off.
   const fit = kind === 'video' ? 'contain' : resolveImageFit(slide.audio_background_image_fit, 'cover');
   const missing = !isComing && file.status !== 'completed';
-  // Nobody hears it there.
-  const fault = file.playback_fault === 'sound' ? null : playbackFaultLine(file.playback_fault);
+  const fault = playbackFaultLine(unseenOf(file.playback_fault));
   const ready = kind === 'video' ? 'Background Video' : 'Background Image';
   return {
     ...plain,

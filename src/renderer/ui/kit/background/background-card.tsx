@@ -2,6 +2,7 @@ import { FILE_MISSING_COPY, playbackFaultLine } from '../../../../shared/custome
 import { isStock } from '../../../../shared/files/access-type';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
 import { hasFileFacts, wasOnDisk } from '../../../../shared/files/file-status';
+import { unseenOf } from '../../../../shared/files/playback-fault';
 import { type BackdropDisplay, imageFitIsOffered } from '../../../../shared/playlists/editor/backdrop-display';
 import type { ImageFit } from '../../../../shared/slides/look/appearance';
 import type { TextOverlay } from '../../../../shared/slides/look/text-overlay';
@@ -42,7 +43,7 @@ export function BackgroundCard({
   const { title, fill, thumbnailUrl, objectFit, kind, missing } = display;
   const spell = useSpell();
   const reason = spell(wasOnDisk(file && heldFile(file)) ? FILE_MISSING_COPY.onDisk : FILE_MISSING_COPY.notDownloaded);
-  const fault = playbackFaultLine(file?.playback_fault ?? null);
+  const fault = playbackFaultLine(unseenOf(file?.playback_fault ?? null));
   const hasFacts = file !== null && (!missing || hasFileFacts(file.status, file.user_media));
   const isBareStock = !missing && file !== null && isStock(file.access_type, file.product_id);
   const isFitOffered = kind === 'image' && objectFit !== null && imageFitIsOffered(file?.access_type);

@@ -1,4 +1,6 @@
+import { playbackFaultLine } from '../../../../../shared/customer-copy/files';
 import type { DownloadedFile } from '../../../../../shared/files/file-row';
+import { unseenOf } from '../../../../../shared/files/playback-fault';
 import {
   type ShownBackground,
   type SongBackground,
@@ -37,12 +39,17 @@ export const lookOf = (looks: readonly Look[], shown: SongBackground): Look | nu
 export function backgroundCaption(
   looks: readonly Look[],
   shown: ShownBackground,
-  file: Pick<DownloadedFile, 'custom_title' | 'filename'> | null,
+  file: Pick<DownloadedFile, 'custom_title' | 'filename' | 'playback_fault'> | null,
 ): readonly Wording[] {
   const look = lookOf(looks, shown);
   if (look) return [{ copy: look.title }];
   const name = backgroundName(shown, file);
-  return [{ copy: KINDS[shown.type] ?? 'Motion background' }, ...(name ? [name] : [])];
+  const fault = playbackFaultLine(unseenOf(file?.playback_fault ?? null));
+  return [
+    { copy: KINDS[shown.type] ?? 'Motion background' },
+    ...(name ? [name] : []),
+    ...(fault ? [{ copy: fault }] : []),
+  ];
 }
 
 const KINDS: Readonly<Record<string, string>> = {

@@ -128,7 +128,7 @@ it.each([
 
 it('names a background, and the operator’s own by their name', () => {
   const looks = looksOf(fullBandSong, '#1d3a5f');
-  const file = { custom_title: null, filename: 'Sunrise.jpg' };
+  const file = { custom_title: null, filename: 'Sunrise.jpg', playback_fault: 'cut' } as const;
   const caption = (type: string, id: string) =>
     backgroundCaption(looks, { type, id, fileId: id }, file).map(wordsOf).join(' · ');
   expect([
@@ -139,7 +139,7 @@ it('names a background, and the operator’s own by their name', () => {
   ]).toEqual([
     'Motion background',
     'Standard background',
-    'Image background · Sunrise',
+    'Image background · Sunrise · It is damaged, or still being copied',
     'Colour background · Custom #1A2B3C',
   ]);
   expect(looksOf(fullBandSong, null)).toHaveLength(1);
