@@ -130,7 +130,9 @@ it('names a background, and the operator’s own by their name', () => {
   const looks = looksOf(fullBandSong, '#1d3a5f');
   const file = { custom_title: null, filename: 'Sunrise.jpg', playback_fault: 'cut' } as const;
   const caption = (type: string, id: string) =>
-    backgroundCaption(looks, { type, id, fileId: id }, file).map(wordsOf).join(' · ');
+    backgroundCaption(looks, { type, id, fileId: id }, type === 'image' ? file : null)
+      .map(wordsOf)
+      .join(' · ');
   expect([
     caption('stock', 'stock-sunrise'),
     caption('color', '#1D3A5F'),
