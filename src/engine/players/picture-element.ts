@@ -8,21 +8,27 @@ export interface PictureListener {
   onFailed(): void;
 }
 
+export interface LoadedPicture {
+  readonly image: HTMLImageElement;
+  /** Settles once it can be seen, has failed, or was removed. */
+  readonly loaded: Promise<void>;
+}
+
 /** Loads a picture to fill its box; one that can't be displayed leaves the box empty. */
-export function loadPicture(url: string, fit: ImageFit, { signal, onShown, onFailed }: PictureListener) {
+export function loadPicture(url: string, fit: ImageFit, { signal, onShown, onFailed }: PictureListener): LoadedPicture {
   const image = new Image();
   // Asks for the picture in the same frame as the rest of its slide, however large it is.
   image.decoding = 'sync';
   Object.assign(image.style, { width: '100%', height: '100%', objectFit: fit });
 
-  function show() {
-    image.style.visibility = '';
-    onShown({ width: image.naturalWidth, height: image.naturalHeight });
-  }
-
-  image.addEventListener(
-    'load',
-    () => {
+  const loaded = new Promise<void>((resolve) => {
+    function show() {
+      if (signal.aborted) return;
+      image.style.visibility = '';
+      onShown({ width: image.naturalWidth, height: image.naturalHeight });
+      resolve();
+    }
+    function take() {
       const isSmaller = image.src.startsWith('blob:');
       if (isSmaller) URL.revokeObjectURL(image.src);
       if (isSmaller || image.naturalWidth * image.naturalHeight <= MOST_PIXELS) return show();
@@ -30,20 +36,19 @@ export function loadPicture(url: string, fit: ImageFit, { signal, onShown, onFai
       screenSized(image, signal).then((address) => {
         image.src = address;
       }, show);
-    },
-    { signal },
-  );
-  image.addEventListener(
-    'error',
-    () => {
+    }
+    function fail() {
       // The browser would draw its sign of a broken picture.
       image.style.visibility = 'hidden';
       onFailed();
-    },
-    { signal },
-  );
+      resolve();
+    }
+    image.addEventListener('load', take, { signal });
+    image.addEventListener('error', fail, { signal });
+    signal.addEventListener('abort', () => resolve());
+  });
   image.src = url;
-  return image;
+  return { image, loaded };
 }
 
 /** The browser keeps no larger picture decoded: it would begin anew as that is shown, and take a second or more. */
@@ -52,7 +57,8 @@ const QUALITY = 0.95;
 
 /** The same picture as it fills the screen, however it is fitted there. Made beside the page, which plays on meanwhile. */
 async function screenSized({ src, naturalWidth, naturalHeight }: HTMLImageElement, signal: AbortSignal) {
-  const scale = Math.max(screen.width / naturalWidth, screen.height / naturalHeight) * devicePixelRatio;
+  const filling = Math.max(screen.width / naturalWidth, screen.height / naturalHeight) * devicePixelRatio;
+  const scale = Math.min(1, filling);
   const { headers, body } = await fetch(src, { signal });
   const decoder = new ImageDecoder({
     data: body ?? new ArrayBuffer(),
@@ -66,5 +72,7 @@ async function screenSized({ src, naturalWidth, naturalHeight }: HTMLImageElemen
   canvas.getContext('2d')?.drawImage(image, 0, 0, canvas.width, canvas.height);
   image.close();
   decoder.close();
-  return URL.createObjectURL(await canvas.convertToBlob({ type: 'image/webp', quality: QUALITY }));
+  const smaller = await canvas.convertToBlob({ type: 'image/webp', quality: QUALITY });
+  signal.throwIfAborted();
+  return URL.createObjectURL(smaller);
 }

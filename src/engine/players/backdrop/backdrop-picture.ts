@@ -47,7 +47,7 @@ function drawImage(
   const removed = new AbortController();
   const secondTries = createSecondTries();
   let tryingAgain: ReturnType<typeof setTimeout>;
-  const image = loadPicture(mediaUrl, fit, {
+  const { image, loaded } = loadPicture(mediaUrl, fit, {
     signal: removed.signal,
     onShown,
     onFailed() {
@@ -66,8 +66,8 @@ function drawImage(
   box.append(image);
   return {
     ...STILL,
-    // Fails with the picture, and also once it has no source any more.
-    loaded: () => image.decode().catch(() => undefined),
+    // The decoding fails with the picture, and also once it has no source any more.
+    loaded: () => loaded.then(() => image.decode()).catch(() => undefined),
     remove() {
       removed.abort();
       clearTimeout(tryingAgain);

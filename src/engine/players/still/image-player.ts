@@ -9,21 +9,12 @@ export function createImagePlayer({ container, log }: Pick<PlayerContext, 'conta
     const fit = resolveImageFit(slide.imageFit);
     const removed = new AbortController();
     const { signal } = removed;
-    let settle: () => void = () => undefined;
-    const loaded = new Promise<void>((resolve) => {
-      settle = resolve;
-    });
-    signal.addEventListener('abort', settle);
-    const image = loadPicture(slide.mediaUrl ?? '', fit, {
+    const { image, loaded } = loadPicture(slide.mediaUrl ?? '', fit, {
       signal,
-      onShown(size) {
-        emit('firstFrame', size);
-        settle();
-      },
+      onShown: (size) => emit('firstFrame', size),
       onFailed() {
         emit('error', 'This image could not be displayed.');
         log.warn('engine.image.load-failed', { slideId: slide.id, fit });
-        settle();
       },
     });
     image.className = 'playback-image';

@@ -26,22 +26,24 @@ export interface ImportPorts {
 export type RegisterFiles = (paths: readonly unknown[]) => Promise<Omit<UserMediaImportReport, 'canceled'>>;
 
 /**
- * Takes files into My Media, one after the other. One that is there already is answered, and read again only where it may
- * have been half copied before.
+ * Takes files into My Media, one after the other. One that is there already is answered, and read again only where it has
+ * changed, or was half copied before.
  */
 export function createFileImport(ports: ImportPorts): RegisterFiles {
   const { media, files, disk, copies, keepsCopies, relink, log } = ports;
 
-  async function heldNow({ fileId, fileSize, playbackFault }: FileRow, found: AcceptedFile, path: string) {
-    if (fileSize !== found.fileSize || playbackFault) await relink(fileId, path, true);
-    return files.getById(fileId);
+  async function heldNow(held: FileRow, found: AcceptedFile, path: string): Promise<FileRow> {
+    const { fileId, localPath, fileSize, playbackFault } = held;
+    const hasChanged = localPath === path && fileSize !== found.fileSize;
+    if (hasChanged || playbackFault === 'cut') await relink(fileId, path, true);
+    return files.getById(fileId) ?? held;
   }
 
   async function take(path: string): Promise<FileRow | string> {
     const found = await inspectFile(disk, path);
     if (typeof found === 'string') return found;
     const held = media.findByLocalPath(path);
-    if (held) return (await heldNow(held, found, path)) ?? held;
+    if (held) return heldNow(held, found, path);
     const contentHash = await disk.hash(path);
     const copy = keepsCopies() ? await copies.copyForImport(path, contentHash) : null;
     if (copy && !copy.kept) return copyRefusalText(copy);
