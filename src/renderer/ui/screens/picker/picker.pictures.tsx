@@ -102,6 +102,7 @@ const MEDIA = [
     saved_in_app: false,
   }),
   own({ file_id: 'weekend', filename: 'Youth weekend.mov', media_type: 'video', file_missing: true }),
+  own({ file_id: 'phone', filename: 'IMG_5002.MOV', media_type: 'video', playback_fault: 'picture' }),
   own({
     file_id: 'prelude',
     filename: 'Organ prelude.mp3',
