@@ -92,6 +92,7 @@ export function createAddingHost(ports: AddingPorts): PickerHost {
 
   /** Music alone: a slideshow without slides. */
   async function addMusic(selection: ServiceMusicSelection): Promise<void> {
+    const show = playlists.selectAfter();
     const { position, serviceRole } = await target();
     const { cards } = runningOrder(playlists.getState().slides);
     const isFirst = place.kind === 'after' && place.slideId === null;
@@ -109,7 +110,7 @@ export function createAddingHost(ports: AddingPorts): PickerHost {
     }
     void music.download(selection);
     await playlists.refreshEditor();
-    playlists.select({ kind: 'slide', id: made.id });
+    show(made.id);
   }
 
   return {

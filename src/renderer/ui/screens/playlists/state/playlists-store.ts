@@ -99,7 +99,7 @@ export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags):
   });
   const afterReading = createAfterReading(context, { refreshEditor });
   const selection = createSelection(context, { ensureKey: keys.ensure });
-  const { select, closePanel, closePicker } = selection;
+  const { selectAfter, closePanel } = selection;
 
   const downloads = createDownloadBatch(context, { refreshEditor });
   const { downloadMissing, startDownloadBatch, cancelBatch } = downloads;
@@ -135,9 +135,8 @@ export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags):
     ...details,
     ...createConnectors(context, { changed }),
     ...createSlideActions(context, {
-      select,
+      selectAfter,
       closePanel,
-      closePicker,
       refreshEditor,
       startDownloadBatch,
       markSlideshowFullView,

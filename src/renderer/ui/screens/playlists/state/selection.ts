@@ -17,7 +17,7 @@ export interface SelectionParts {
 
 export type SelectionActions = Pick<
   PlaylistsActions,
-  'select' | 'selectAdjacent' | 'closePanel' | 'openPicker' | 'closePicker'
+  'select' | 'selectAfter' | 'selectAdjacent' | 'closePanel' | 'openPicker' | 'closePicker'
 >;
 
 /** What stands beside the running order. A form hands over its edits before it goes, so that no press waits for them. */
@@ -49,6 +49,13 @@ export function createSelection(
 
   return {
     select,
+    selectAfter() {
+      const { selection, picker } = getState();
+      return (slideId) => {
+        const now = getState();
+        if (now.selection === selection && now.picker === picker) select({ kind: 'slide', id: slideId });
+      };
+    },
     selectAdjacent(step) {
       const { slides, selection } = getState();
       const { cards } = runningOrder(slides);

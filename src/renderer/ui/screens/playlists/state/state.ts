@@ -143,6 +143,8 @@ export interface PlaylistsActions {
   readonly question: Question;
 
   select(selection: Selection | null): void;
+  /** Asked before work that ends with a slide: selects it then, unless the operator has opened something else since. */
+  selectAfter(): (slideId: string) => void;
   /** The card before or after the selected one, round both ends. */
   selectAdjacent(step: 1 | -1): void;
   closePanel(): void;

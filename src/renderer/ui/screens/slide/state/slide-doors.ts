@@ -45,10 +45,11 @@ export function createSlideDoors({ api, shell, playlists, forms, songs }: SlideD
     sendToPicker(playlists, { kind: 'slide', id }, title, errand);
 
   async function addServiceMusic(slideId: string, pool: ServiceMusicSelection): Promise<void> {
+    const show = playlists.selectAfter();
     await playlists
       .convertSlideToGroupEntry(slideId, { ...(await serviceMusicBed(api.store, pool)) })
       .catch(() => showToast('error', SLIDE_AUDIO_COPY.addFailed));
-    playlists.select({ kind: 'slide', id: slideId });
+    show(slideId);
   }
 
   async function requeue(fileId: string): Promise<void> {

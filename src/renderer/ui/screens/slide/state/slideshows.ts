@@ -136,8 +136,9 @@ export function createSlideshows({ api, playlists, log }: SlideshowPorts): Slide
       try {
         // What was made of a picture and its music is the picture again.
         if (isEntry(row) && slideshowHasVisual(slideshowConfig(row))) {
+          const show = playlists.selectAfter();
           await playlists.convertGroupEntryToSlide(row.id);
-          playlists.select({ kind: 'slide', id: row.id });
+          show(row.id);
         } else if (!(await putBed(row, NO_MUSIC))) return;
         showToast('success', SLIDE_AUDIO_COPY.removed);
       } catch (failure) {

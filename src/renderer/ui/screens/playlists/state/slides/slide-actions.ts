@@ -9,7 +9,7 @@ import type { PlaylistsActions } from '../state';
 
 export type SlideParts = Pick<
   PlaylistsActions,
-  'select' | 'closePanel' | 'closePicker' | 'refreshEditor' | 'startDownloadBatch' | 'markSlideshowFullView'
+  'selectAfter' | 'closePanel' | 'refreshEditor' | 'startDownloadBatch' | 'markSlideshowFullView'
 >;
 
 export type SlideActions = Pick<
@@ -53,17 +53,19 @@ export function createSlideActions({ api, data, edits, question }: StoreContext,
       await does.refreshEditor();
     },
     async removeSlideshowChild(childId, slideshowId) {
+      const show = does.selectAfter();
       if (!(await remove(childId))) return;
       await does.refreshEditor();
-      does.select({ kind: 'slide', id: slideshowId });
+      show(slideshowId);
     },
     async moveSlideshowChild(childId, slideshowId, index) {
       const slideshow = runningOrder(getState().slides).row(slideshowId);
       if (!slideshow) return;
+      const show = does.selectAfter();
       const move = { slideId: childId, newPosition: slideshow.position + 1 + index };
       await playlists.moveSlide(move).catch(tellNotSaved);
       await does.refreshEditor();
-      does.select({ kind: 'slide', id: slideshowId });
+      show(slideshowId);
     },
     async moveCard(slideId, cardIndex) {
       const { slides } = getState();
@@ -76,12 +78,13 @@ export function createSlideActions({ api, data, edits, question }: StoreContext,
       await does.refreshEditor();
     },
     async duplicateSlide(slideId) {
+      const show = does.selectAfter();
       const noun = nounOf(slideId);
       await edits.flush();
       const copy = await playlists.duplicateSlide(slideId).catch(() => null);
       await does.refreshEditor();
       if (!copy) return void showToast('error', NOTICES.slideDuplicateFailed);
-      does.select({ kind: 'slide', id: copy.id });
+      show(copy.id);
       showToast('success', `${noun} duplicated`);
     },
     async copySlide(slideId) {
@@ -95,6 +98,7 @@ export function createSlideActions({ api, data, edits, question }: StoreContext,
     async pasteSlide(place) {
       const { clipboard, playlist, slides } = getState();
       if (!clipboard || !playlist) return;
+      const show = does.selectAfter();
       const { position, serviceRole } = insertTarget(slides, place);
       // A copy pastes once, whatever comes of it.
       setState({ clipboard: null });
@@ -114,22 +118,22 @@ export function createSlideActions({ api, data, edits, question }: StoreContext,
         await does.startDownloadBatch(playlist.id, pasted.fileIds);
         return;
       }
-      does.select({ kind: 'slide', id: pasted.slide.id });
+      show(pasted.slide.id);
       showToast('success', `${noun} pasted`);
     },
     async createSlideshow(title) {
       const { playlist, slides, picker } = getState();
       if (!playlist) return;
+      const show = does.selectAfter();
       const { position, serviceRole } = insertTarget(slides, picker?.place ?? { kind: 'end' });
       const made = await playlists
         .addSlideshow({ playlistId: playlist.id, data: { title, position }, options: { serviceRole } })
         .catch(() => null);
       if (!made) return void showToast('error', NOTICES.slideshowFailed);
-      does.closePicker();
       await does.refreshEditor();
       setState({ freshlyCreatedId: made.id });
       does.markSlideshowFullView(made.id);
-      does.select({ kind: 'slide', id: made.id });
+      show(made.id);
     },
   };
 }

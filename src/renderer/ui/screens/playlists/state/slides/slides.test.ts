@@ -47,6 +47,24 @@ it('shows the preview of the slide that is selected, and of no other', async () 
   expect(store.getState().previewSlide).toEqual({ id: 'b' });
 });
 
+it.each([
+  ['shows', null, 'b'],
+  ['leaves what was opened meanwhile, and not', 'a', 'a'],
+])('%s what has been made', async (_, openedMeanwhile, shown) => {
+  let answer: (made: object) => void = () => undefined;
+  const made = new Promise<object>((resolve) => {
+    answer = resolve;
+  });
+  const { store } = await openSunday({ 'pl:duplicate-slide': () => made as never });
+  store.select({ kind: 'slide', id: 'show' });
+  const duplicated = store.duplicateSlide('a');
+  await vi.advanceTimersByTimeAsync(0);
+  if (openedMeanwhile) store.select({ kind: 'slide', id: openedMeanwhile });
+  answer({ id: 'b' });
+  await duplicated;
+  expect(store.getState().selection?.id).toBe(shown);
+});
+
 it('asks before it removes a slide, drops what was typed there, and closes its panel', async () => {
   const { store, bridge, told } = await openSunday({ 'pl:delete-slide': () => true });
   const holder = { holds: () => true, flush: vi.fn(async () => undefined), drop: vi.fn() };
