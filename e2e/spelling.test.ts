@@ -26,9 +26,12 @@ async function openField() {
   return { page, field: page.locator('#written'), stop: application.stop };
 }
 
-/** How many words the browser has underlined in red, each by its place in the line. */
-function markedWords(page: Page, text: string) {
+/** Waits until the browser has underlined these words of a line in red, and no others. */
+function expectMarked(page: Page, text: string, wrong: readonly string[]) {
   return vi.waitFor(async () => {
+    // It looks at what is being written: at words from before it had its dictionary, only with the next one.
+    await page.keyboard.type(' ');
+    await page.keyboard.press('Backspace');
     const picture = (await page.screenshot({ clip: { x: 0, y: 0, width: 900, height: 45 } })).toString('base64');
     const marked = await page.evaluate(
       async ([source, words]) => {
@@ -49,9 +52,8 @@ function markedWords(page: Page, text: string) {
       },
       [picture, text] as const,
     );
-    expect(marked).not.toEqual([]);
-    return marked;
-  }, 10_000);
+    expect(marked).toEqual(wrong);
+  }, 30_000);
 }
 
 async function chooseInMenu(page: Page, word: { x: number; y: number }, ...keys: string[]) {
@@ -66,13 +68,15 @@ test("wrong words are marked as the account's country spells, and a right-click 
   const customer = { id: 'c1', email: 'a@example.org', countryCode: 'GB' };
   writeFileSync(join(own, PROFILE_SETTINGS_FILENAME), JSON.stringify({ customer }));
   const { page, field, stop } = await openField();
+  // A menu is gone before its choice is written.
+  const expectWritten = (all: string) => vi.waitFor(async () => expect(await field.inputValue()).toBe(all));
   const text = 'colour color wrod tesk ';
   await page.keyboard.type(text, { delay: 30 });
-  expect(await markedWords(page, text)).toEqual(['color', 'wrod', 'tesk']);
+  await expectMarked(page, text, ['color', 'wrod', 'tesk']);
 
   const wrod = { x: 15 * 18, y: 20 };
   await chooseInMenu(page, wrod, 'ArrowDown', 'Enter');
-  expect(await field.inputValue()).toBe('colour color word tesk ');
+  await expectWritten('colour color word tesk ');
 
   const tesk = { x: 20 * 18, y: 20 };
   await chooseInMenu(page, tesk, 'a', 'Enter');
@@ -81,10 +85,10 @@ test("wrong words are marked as the account's country spells, and a right-click 
   );
   // The word is right from now on, so the menu begins with what can be done to any text.
   await chooseInMenu(page, tesk, 'ArrowDown', 'Enter');
-  expect(await field.inputValue()).toBe('colour color word  ');
+  await expectWritten('colour color word  ');
   await stop();
 
   const again = await openField();
   await again.page.keyboard.type(text, { delay: 30 });
-  expect(await markedWords(again.page, text)).not.toContain('tesk');
+  await expectMarked(again.page, text, ['color', 'wrod']);
 });

@@ -26,8 +26,8 @@ export interface SpellingOptions {
 
 /** The browser looks for exactly one version of a dictionary, another every few years; 10-2 is today's. */
 const VERSIONS = ['10-1', '10-2', '10-3', '11-0', '11-1', '12-0'];
-/** A dictionary is read in less, should nobody have written before the first menu. */
-const MENU_WAITS_MS = 1_000;
+/** A menu without the right word is no help, and a busy computer takes seconds to read a dictionary. */
+const MENU_WAITS_MS = 5_000;
 
 export function createSpelling({ folder, browserProfile, report }: SpellingOptions): Spelling {
   const program = join(folder, 'worker.cjs');
@@ -49,6 +49,7 @@ export function createSpelling({ folder, browserProfile, report }: SpellingOptio
     started.on('message', ({ id, suggestions }: Answer) => waiting.get(id)?.(suggestions));
     started.on('error', (error) => {
       worker = null;
+      for (const answer of waiting.values()) answer(null);
       report(error);
     });
     return started;
