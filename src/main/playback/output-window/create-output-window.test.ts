@@ -102,11 +102,12 @@ describe('a session', () => {
     const { shown, pushes, lines } = await setUp();
     expect(shown().options).toMatchObject({ bounds: projector.bounds, fullscreen: true, focusable: false });
     expect(shown().page.shown).toEqual({ page: 'output.html', query: {} });
-    expect(pushes).toEqual([
+    const settings = [
       ['output', 'playback:mono-output-change'],
       ['output', 'playback:audio-rigs-change'],
-      ['output', 'playback:state-update'],
-    ]);
+    ];
+    // Once its page has loaded, which is at once here, and before a session tells it more.
+    expect(pushes).toEqual([...settings, ['output', 'playback:state-update'], ...settings]);
     expect(lines()).toEqual([
       [
         'output-window',

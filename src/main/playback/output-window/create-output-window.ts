@@ -59,9 +59,13 @@ export function createOutputWindow<Window extends NativeOutputWindow>(
     shown = reused ?? create(display, make, knownIds);
     placing.holdIfDisplayGone(shown);
     placing.returnToDisplay(shown);
-    if (!reused) return;
-    placing.raise(reused);
-    pushSession();
+    if (reused) {
+      placing.raise(reused);
+      pushSession();
+    } else {
+      // Ahead of the first slide: the outputs that a rig needs can't be opened once something plays.
+      tellSettings();
+    }
   }
 
   function create(display: DisplayRecord, make: Make, knownIds: Set<number>): Shown<Window> {
@@ -125,12 +129,16 @@ export function createOutputWindow<Window extends NativeOutputWindow>(
     });
   }
 
-  /** The output's page reads no settings itself. */
   function greetPage(): void {
+    tellSettings();
+    pushSession();
+  }
+
+  /** The output's page reads no settings itself. */
+  function tellSettings(): void {
     const { speakers, audioRigs } = ports.settings();
     pushTo('output', 'playback:mono-output-change', { enabled: speakers.mono, oldAppStereo: speakers.oldAppStereo });
     pushTo('output', 'playback:audio-rigs-change', { rigs: audioRigs });
-    pushSession();
   }
 
   function pushSession(): void {
