@@ -8,9 +8,12 @@ export interface DownloadsInService {
   takeServiceMusic(fileId: string): void;
   /** Any file is here: a pad, a backdrop. */
   takeFile(fileId: string): void;
+  /** All that a landed file changes of its slides is stored. */
+  takeSlides(): void;
 }
 
-export interface DownloadsInServicePorts extends Pick<PlaybackFeatures, 'song' | 'padAtEnd' | 'bedTracks'> {
+export interface DownloadsInServicePorts
+  extends Pick<PlaybackFeatures, 'song' | 'padAtEnd' | 'bedTracks' | 'liveEdit'> {
   readonly session: Pick<PlaybackSession, 'backdropLanded'>;
   readonly log: Log;
 }
@@ -20,6 +23,7 @@ export function createDownloadsInService({
   song,
   padAtEnd,
   bedTracks,
+  liveEdit,
   log,
 }: DownloadsInServicePorts): DownloadsInService {
   return {
@@ -32,5 +36,6 @@ export function createDownloadsInService({
       song.padLanded();
       session.backdropLanded(fileId);
     },
+    takeSlides: liveEdit.takeLanded,
   };
 }

@@ -9,7 +9,7 @@ import type { LiveEdit, PadAtEnd, PlayReports, SessionFeatures, SongOnAir } from
 export interface PlaybackFeatures extends SessionFeatures {
   readonly song: SongOnAir & SongControls & SongChanges;
   readonly padAtEnd: PadAtEnd & PadNews;
-  readonly liveEdit: LiveEdit & PendingEdits;
+  readonly liveEdit: LiveEdit & PendingEdits & ServiceSlides;
   readonly reports: PlayReports & ReportDesk;
   readonly bedTracks: GroupBedTracks;
 }
@@ -32,6 +32,11 @@ export interface SongChanges {
 export interface PadNews {
   /** A file was downloaded, maybe the pad that the slide on air lacks at its end. */
   fileLanded(): void;
+}
+
+export interface ServiceSlides {
+  /** A file was downloaded, maybe of slides ahead that the service had to leave out: they take their places. */
+  takeLanded(): void;
 }
 
 /** The slide prepared again from what is stored, and that itself. */

@@ -59,6 +59,7 @@ export const noFeatures: PlaybackFeatures = {
     apply: () => 'no-session',
     pending: () => 'no-session',
     revert: () => 'no-copy',
+    takeLanded: () => undefined,
   },
   levels: { setBedVolume: nothing, dragVocal: nothing, leaving: nothing, flush: nothing },
   bedTracks: { refresh: () => ({ refreshed: false }) },

@@ -9,7 +9,11 @@ it('tells every area of a downloaded file, in order and though one of them fails
   const hears = (who: string) => (fileId: string) => void told.push(`${who}: ${fileId}`);
   composeLandedFiles(downloads, {
     downloads,
-    playback: { takeServiceMusic: hears('service music'), takeFile: hears('service') },
+    playback: {
+      takeServiceMusic: hears('service music'),
+      takeFile: hears('service'),
+      takeSlides: () => void told.push('slides'),
+    },
     cloud: {
       shapes: {
         fileLanded() {
@@ -37,7 +41,7 @@ it('tells every area of a downloaded file, in order and though one of them fails
   await downloads.queue('a');
   await nextTurn();
   expect(told).toEqual([
-    ...['service: a', 'full mixes: a', 'arrival: a', 'conversion: a'],
+    ...['service: a', 'full mixes: a', 'arrival: a', 'conversion: a', 'slides'],
     ...['pads: grace', 'full mixes of the song: grace'],
   ]);
   expect(downloads.log.lines.filter(({ name }) => name === 'downloads.listener.failed')).toHaveLength(2);

@@ -36,6 +36,7 @@ export function composeLandedFiles(
   });
   // The song's first arrangement is there before its slides are.
   onFileComplete(songs.convert);
+  onFileComplete(playback.takeSlides);
 
   /** In a turn of its own. */
   function afterLanding(run: () => void): void {

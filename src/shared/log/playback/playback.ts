@@ -78,6 +78,7 @@ export interface PlaybackEvents {
   'playback.ipc.start-song-edit-failed': FieldFacts;
   'playback.live-edit.revert-copy-lost': { reason: string };
   'playback.live-edit.revert-reread-failed': { playlistId: string; reason: string | null };
+  'playback.live-edit.slides-landed': { of: number };
   'playback.master-volume.persist-failed': { reason: string };
   'playback.media.error': { slideId: string | null; code: number | string | null; message: string | null };
   'playback.media.snapshot': {

@@ -3,6 +3,7 @@ import { expect, it } from 'vitest';
 import { noGroupVisual } from '../../../../shared/playback/blank-slide';
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import type { CapturedPlaylist } from '../../../db/playlists/captured-playlist';
+import { createAvailabilityFilter } from '../../expansion/availability';
 import { expandPlaylist } from '../../expansion/chain';
 import type { PreparedPlaylist } from '../../session/ports/start';
 import { createPadStep } from '../../testing/pad-step';
@@ -35,7 +36,7 @@ function service(slides: readonly PreparedSlide[]) {
   const rig = createSessionRig({
     fileSeconds: { a: 30, b: 30, c: 30, d: 30, e: 30 },
     features(session, log, { timers }) {
-      const chain = [createPadStep()];
+      const chain = [createAvailabilityFilter(log), createPadStep()];
       const padAtEnd = createPadAtEnd({ session, chain, log });
       const taken = createTakenPlaylist({
         withBedVolume: (copy) => copy,
@@ -57,6 +58,7 @@ function service(slides: readonly PreparedSlide[]) {
         pads: padAtEnd,
         aroundRevert: levels.aroundRevert,
         expand: (prepared) => expandPlaylist(prepared, chain, log),
+        prepare: () => stored,
         capture: () => (library.isReadable ? captured(`version ${version}`) : null),
         revertCopy: (copy, fresh, applied) => ({
           ...copy,
@@ -296,4 +298,25 @@ it('leaves what is on air alone and has nothing ahead of it waiting, whatever wa
     ),
     { numRuns: 300 },
   );
+});
+
+it('plays what was left out for want of its file, once that is here and in its place', () => {
+  const { session, time, edit, apply, pending, queue, features } = service([{ ...a, transition: connector() }, c]);
+  const coming = (slide: PreparedSlide) => ({ ...slide, mediaUrl: null });
+  edit(a, coming(b), c, coming(d));
+  apply();
+  expect([queue(), pending()]).toEqual(['a c', []]);
+  edit({ ...a, transition: connector() }, b, { ...c, volume: 0.5 }, coming(d));
+  features.liveEdit.takeLanded();
+  expect([queue(), pending()]).toEqual(['a b c', ['edit a upcoming', 'edit c upcoming']]);
+  expect(session.getPlaylistInfo()?.slides.at(-1)?.volume).toBe(1);
+
+  // What a crossfade leads to stays as it is until it has landed.
+  apply();
+  session.next();
+  edit(a, b, c, d);
+  features.liveEdit.takeLanded();
+  expect(queue()).toBe('a b c');
+  time.pass(3000);
+  expect(queue()).toBe('a b c d');
 });

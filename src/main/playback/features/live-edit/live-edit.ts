@@ -11,10 +11,12 @@ import type { PreparedPlaylist } from '../../session/ports/start';
 import type { AroundRevert } from '../levels/live-levels';
 import { keepRuntimeBridgeRun } from '../pads/exit-bridge';
 import type { PadsInEdit } from '../pads/pad-at-end';
+import type { ServiceSlides } from '../playback-features';
 import { type AppliedSlides, appliedSlides, baselineAfterApply } from './applied-slides';
 import { keepPlace } from './keep-place';
+import { withLandedSlides } from './landed-slides';
 import { diffAgainstSnapshot } from './live-diff';
-import { mergeEdits } from './merge-edits';
+import { type MergedQueue, mergeEdits } from './merge-edits';
 import type { TakenPlaylist } from './taken-playlist';
 
 export interface LiveEditPorts {
@@ -26,6 +28,8 @@ export interface LiveEditPorts {
   readonly expand: (slides: readonly PreparedSlide[]) => readonly PreparedSlide[];
   /** The playlist as it is stored now; null when it isn't there. */
   readonly capture: (playlistId: string) => CapturedPlaylist | null;
+  /** The playlist prepared as it is stored now; null when it isn't there. */
+  readonly prepare: PreparesPlaylist;
   /** The copy that a Revert writes after an Apply, of which `fresh` is the playlist as it was stored then. */
   readonly revertCopy: (
     copy: CapturedPlaylist,
@@ -45,15 +49,39 @@ interface PressedApply {
  * The playlist on air is edited like any other, and stored at once; the running service takes the edits when the operator
  * applies them. Those that it hasn't taken can be counted, and reverted.
  */
-export function createLiveEdit(ports: LiveEditPorts): LiveEdit & PendingEdits {
+export function createLiveEdit(ports: LiveEditPorts): LiveEdit & PendingEdits & ServiceSlides {
   const { session, taken, pads, log } = ports;
   /** Waits for the crossfade that runs to land. */
   let waiting: PressedApply | null = null;
+  /** Files came while that crossfade ran. */
+  let areFilesWaiting = false;
 
   const rowsNow = (playlistId: string) => attempt(() => ports.capture(playlistId), null);
 
   function diffFrom(baseline: PreparedPlaylist, stored: PreparedPlaylist, live: SessionInView) {
     return diffAgainstSnapshot({ baseline: baseline.slides, persisted: stored.slides, ...placeOf(live) });
+  }
+
+  /** What comes after the slide on air gives way to what these slides have there. */
+  function changeAhead(live: SessionInView, slides: readonly PreparedSlide[]): MergedQueue {
+    const queuedPads = pads.queuedPads();
+    const merged = mergeEdits({
+      live: live.slides,
+      incoming: ports.expand(slides),
+      currentIndex: live.currentIndex,
+      anchorSlideId: placeOf(live).anchorSlideId,
+      pads: queuedPads,
+      keepsBridge: keepRuntimeBridgeRun,
+    });
+    session.changeQueue(merged.slides);
+    if (queuedPads && merged.behindPads) pads.followApply({ start: queuedPads.start, ...merged.behindPads });
+    return merged;
+  }
+
+  function tellQueue(): void {
+    session.replan();
+    session.broadcast();
+    session.announceQueue();
   }
 
   function run({ stored, rows }: PressedApply): Omit<LiveApplyOutcome, 'deferred'> {
@@ -63,17 +91,7 @@ export function createLiveEdit(ports: LiveEditPorts): LiveEdit & PendingEdits {
     const baseline = taken.baseline();
     const diff = baseline && diffFrom(baseline, stored, live);
     const slides = keepPlace(stored.slides, baseline?.slides ?? [], anchorSlideId);
-    const queuedPads = pads.queuedPads();
-    const merged = mergeEdits({
-      live: live.slides,
-      incoming: ports.expand(slides),
-      currentIndex: live.currentIndex,
-      anchorSlideId,
-      pads: queuedPads,
-      keepsBridge: keepRuntimeBridgeRun,
-    });
-    session.changeQueue(merged.slides);
-    if (queuedPads && merged.behindPads) pads.followApply({ start: queuedPads.start, ...merged.behindPads });
+    const merged = changeAhead(live, slides);
     session.changePlaylist(stored);
     session.timeline('lifecycle', 'live-apply', {
       preserved: merged.preserved,
@@ -83,9 +101,7 @@ export function createLiveEdit(ports: LiveEditPorts): LiveEdit & PendingEdits {
       transitionsPatched: merged.transitionsPatched,
       staleBridgePads: merged.staleBridgeSlides,
     });
-    session.replan();
-    session.broadcast();
-    session.announceQueue();
+    tellQueue();
 
     const applied = merged.hasPlace && anchorSlideId !== null ? appliedSlides(slides, anchorSlideId) : null;
     const next = baseline ? baselineAfterApply(baseline, { ...stored, slides }, applied) : stored;
@@ -117,18 +133,35 @@ export function createLiveEdit(ports: LiveEditPorts): LiveEdit & PendingEdits {
     return null;
   }
 
+  function takeLanded(): void {
+    const live = session.live();
+    const baseline = taken.baseline();
+    if (!live || !baseline) return;
+    areFilesWaiting = live.transitionState === 'transitioning';
+    if (areFilesWaiting) return;
+    const slides = withLandedSlides(baseline.slides, () => ports.prepare(baseline.id)?.slides ?? []);
+    if (slides === baseline.slides) return;
+    changeAhead(live, slides);
+    tellQueue();
+    taken.take({ ...baseline, slides }, taken.copy());
+    log.event('playback.live-edit.slides-landed', { of: slides.length });
+  }
+
   return {
+    takeLanded,
     begin(playlist) {
       taken.take(playlist, rowsNow(playlist.id));
     },
     reset() {
       taken.take(null, null);
       waiting = null;
+      areFilesWaiting = false;
     },
     landed() {
       const pressed = waiting;
       waiting = null;
       if (pressed) run(pressed);
+      if (areFilesWaiting) takeLanded();
     },
     dropDeferred() {
       waiting = null;

@@ -99,6 +99,7 @@ export function composePlayback(
         ...composeStoredLevels(repositories, updateSlide),
         expand: slides.forSession.expand,
         capture: playlists.capturePlaylist,
+        prepare: slides.loader.loadPlaylist,
         reports: composePlayReporting(launch, online, repositories, database),
         log,
       }),
