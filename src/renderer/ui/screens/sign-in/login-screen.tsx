@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { type MouseEvent, useEffect, useState } from 'react';
 import { LOGIN_HELP_COPY } from '../../../../shared/customer-copy/account';
 import { packagedImage } from '../../../../shared/packaged-image';
 import { Button } from '../../kit/controls/button';
@@ -43,7 +43,7 @@ export function LoginScreen() {
         <p id="loginSubtitle">
           <Spell>{loginSubtitle || 'Access your library and explore new content'}</Spell>
         </p>
-        <Button variant="primary" size="lg" pill id="loginBtn" disabled={busy} onClick={signIn}>
+        <Button variant="primary" size="lg" pill id="loginBtn" disabled={busy} onClick={once(signIn)}>
           <span>{spell(busy ? 'Signing in…' : 'Sign in')}</span>
           {!busy && <Icon name="arrow-up-right-from-square" />}
         </Button>
@@ -63,7 +63,7 @@ export function LoginScreen() {
         <p className="qx-detail" id="loginSignupPrompt">
           <Spell>{`New to ${displayName}?`}</Spell>
         </p>
-        <button type="button" className="qx-link" id="loginSignupLink" disabled={busy} onClick={signUp}>
+        <button type="button" className="qx-link" id="loginSignupLink" disabled={busy} onClick={once(signUp)}>
           {spell('Create a free account')} <Icon name="arrow-up-right-from-square" />
         </button>
         {poweredByText && (
@@ -90,3 +90,8 @@ export function LoginScreen() {
     </div>
   );
 }
+
+/** A double press would open two pages, of which the first leads nowhere. */
+const once = (press: () => void) => (event: MouseEvent) => {
+  if (event.detail < 2) press();
+};

@@ -20,8 +20,9 @@ it('tells in one sentence why a sign-in failed, with what support asks for', asy
       },
     },
   );
-  await view.getByRole('button', { name: 'Sign in' }).click();
+  await view.getByRole('button', { name: 'Sign in' }).dblClick();
   await expect.element(view.getByRole('alert')).toHaveTextContent(/internet connection.*Reference: 7K2M-04QX/);
+  expect(bridge.calls('auth:start-flow')).toHaveLength(1);
 
   await view.getByRole('button', { name: 'Having issues?' }).click();
   await expect.element(view.getByText('v3.1.0')).toBeVisible();

@@ -80,9 +80,10 @@ it('calls a file coming while the playlist’s are fetched, and missing again wh
   await expect.element(view.getByText('File not found')).toBeVisible();
 });
 
-it('says that a download waits while the queue is paused', async () => {
+it('says that a download is under way, or waits while the queue is paused, and offers no play of it', async () => {
   const view = await openPanel(<SlidePanel slideId="film" />, [{ ...FILM, file_status: 'downloading' }]);
   await expect.element(view.getByText('Downloading this slide’s media…')).toBeVisible();
+  expect(view.getByRole('button', { name: 'Play', exact: true }).elements()).toEqual([]);
   view.bridge.push('download-manager:paused', {} as never);
   await expect.element(view.getByText('Download paused')).toBeVisible();
   view.bridge.push('download-manager:resumed', {} as never);

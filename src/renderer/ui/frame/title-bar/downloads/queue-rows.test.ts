@@ -64,6 +64,9 @@ it('names a song’s pack after the song, and cancels or resumes only what it ca
   };
   const song = { title: 'Lanterns-FULL.zip', productTitle: 'Lanterns' };
   expect(view({ x: 'downloading' }, song)).toMatchObject({ title: 'Lanterns', lead: 'Full mix', percent: 40 });
+  const subtitle = (titles: Partial<QueueEntry>) => view({ x: 'completed' }, titles)?.subtitle;
+  expect(subtitle({ title: 'Countdown', productTitle: 'Advent' })).toBe('Advent');
+  expect(subtitle({ title: 'Four Candles', productTitle: 'Four Candles' })).toBeNull();
   expect(view({ x: 'downloading' }, { title: null })).toMatchObject({ title: 'Unknown file', lead: null });
   expect(view({ stock_service_a: 'paused', stock_service_b: 'queued', stock_service_c: 'completed' })).toMatchObject({
     cancels: ['stock_service_a', 'stock_service_b'],

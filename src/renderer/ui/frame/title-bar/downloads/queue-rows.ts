@@ -111,6 +111,7 @@ export function viewOf(row: QueueRow, refreshRun: Queue['refreshRun'], spell: (t
     title: (pack ? (productTitle ?? title) : title) ?? spell('Unknown file'),
     percent: Math.round(percent),
     lead: mix,
-    subtitle: mix ?? productTitle,
+    // A file of the stock library is its whole product.
+    subtitle: mix ?? (productTitle === title ? null : productTitle),
   };
 }

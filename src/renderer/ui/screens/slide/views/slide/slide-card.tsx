@@ -65,7 +65,7 @@ export function MediaCard() {
         />
       }
     >
-      {!isAway && <FilePlayRow label={isPicture ? 'Preview' : 'Play'} onPlay={() => void doors.play(row.id)} />}
+      {file === 'here' && <FilePlayRow label={isPicture ? 'Preview' : 'Play'} onPlay={() => void doors.play(row.id)} />}
       <ChangeMedia />
     </FileCard>
   );
