@@ -104,7 +104,7 @@ describe('a disk that is full', () => {
     const before = contents();
     const { blocks, bfree, bsize } = statfsSync(folder);
     mount(`remount,size=${(blocks - bfree) * bsize + free}`);
-    expect(launch()).toMatchObject({ ok: false, aborted: false, strikes: 0, retry: 'will-retry' });
+    expect(launch()).toMatchObject({ ok: false, cause: 'disk-full', strikes: 0, retry: 'will-retry' });
     expect(contents()).toEqual(before);
 
     mount('remount,size=100m');

@@ -1,4 +1,5 @@
-import { isEngineUnloadable, isInUse } from '../on-disk/failures';
+import type { RefusalCause } from '../../../shared/log/application/shell';
+import { isDiskFull, isEngineUnloadable, isInUse } from '../on-disk/failures';
 
 /** Whether the launch may use the profile's database. */
 export type MigrationOutcome =
@@ -9,8 +10,7 @@ export interface Refusal {
   readonly ok: false;
   /** For the log: the operator is never shown it. */
   readonly reason: string;
-  /** What keeps the database from opening, where that says nothing of the data. */
-  readonly cause?: 'engine-unloadable' | 'in-use';
+  readonly cause?: RefusalCause;
   /** The data itself failed this launch's import, which took a strike. */
   readonly aborted: boolean;
   readonly strikes: number;
@@ -23,13 +23,20 @@ export const ABORT_LIMIT = 3;
 
 /** `code` is that of the failure behind it. */
 export function refuse(reason: string, strikes: number, { aborted = false, code = '' } = {}): Refusal {
+  const cause = causeOf(code);
   return {
     ok: false,
     reason,
-    ...(isEngineUnloadable() ? { cause: 'engine-unloadable' } : isInUse(code) && { cause: 'in-use' }),
+    ...(cause && { cause }),
     aborted,
     strikes,
     retry: strikes >= ABORT_LIMIT ? 'stopped' : 'will-retry',
     abortLimit: ABORT_LIMIT,
   };
+}
+
+function causeOf(code: string): RefusalCause | null {
+  if (isEngineUnloadable()) return 'engine-unloadable';
+  if (isInUse(code)) return 'in-use';
+  return isDiskFull(code) ? 'disk-full' : null;
 }

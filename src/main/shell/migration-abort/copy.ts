@@ -20,6 +20,7 @@ export const SEND_DIAGNOSTICS = 0;
 const LOOK_INTO_IT = 'If you would like us to look into it, choose Send diagnostics and we will take it from there.';
 const NOTHING_LOST =
   'Nothing has been lost. Your songs, playlists and settings are all still here, exactly as you left them.';
+const KEEPS_HAPPENING = 'If it keeps happening, choose Send diagnostics and we will take it from there.';
 
 const paragraphs = (...texts: string[]) => texts.join('\n\n');
 const offerDiagnostics = (otherwise: string) => ({
@@ -64,14 +65,20 @@ export const blockedCopy = ({ displayName }: SupportBrand): BoxCopy => ({
   ...offerDiagnostics('Quit'),
 });
 
+const passing =
+  (message: string) =>
+  ({ displayName }: SupportBrand): BoxCopy => ({
+    type: 'warning',
+    title: displayName,
+    message,
+    detail: paragraphs(NOTHING_LOST, KEEPS_HAPPENING),
+    ...offerDiagnostics('Quit'),
+  });
+
 /** For a database that another program holds, such as a backup. */
-export const inUseCopy = ({ displayName }: SupportBrand): BoxCopy => ({
-  type: 'warning',
-  title: displayName,
-  message: 'Another program is using your content. Wait a moment, then open the app again.',
-  detail: paragraphs(NOTHING_LOST, 'If it keeps happening, choose Send diagnostics and we will take it from there.'),
-  ...offerDiagnostics('Quit'),
-});
+export const inUseCopy = passing('Another program is using your content. Wait a moment, then open the app again.');
+
+export const diskFullCopy = passing("This computer's disk is full. Make some room, then open the app again.");
 
 export const databaseIncompleteCopy = ({ displayName }: SupportBrand): BoxCopy => ({
   type: 'warning',
@@ -81,7 +88,7 @@ export const databaseIncompleteCopy = ({ displayName }: SupportBrand): BoxCopy =
     `Something on this computer stopped ${displayName} from finishing its set-up, so parts of the app may not work properly — your downloads in particular.`,
     NOTHING_LOST,
     `Closing ${displayName} and opening it again will usually sort it out.`,
-    'If it keeps happening, choose Send diagnostics and we will take it from there.',
+    KEEPS_HAPPENING,
   ),
   ...offerDiagnostics('Continue'),
 });

@@ -33,10 +33,13 @@ function setUp({ answers = [1], ...ports }: Partial<SupportPorts> & { answers?: 
 }
 
 describe('the abort screen', () => {
-  test('says that another program has the content', async () => {
+  test.each([
+    ['in-use', 'Another program is using your content. Wait a moment, then open the app again.'],
+    ['disk-full', "This computer's disk is full. Make some room, then open the app again."],
+  ] as const)('says what the operator can do about %s', async (cause, message) => {
     const { boxes, support } = setUp();
-    await createMigrationAbortScreen(support)({ ...abort, cause: 'in-use' });
-    expect(boxes[0]?.message).toBe('Another program is using your content. Wait a moment, then open the app again.');
+    await createMigrationAbortScreen(support)({ ...abort, cause });
+    expect(boxes[0]?.message).toBe(message);
   });
 
   test.each([

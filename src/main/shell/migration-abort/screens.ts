@@ -1,9 +1,11 @@
 import { type FieldEventsCarrying, type Log, reasonOf } from '../../../shared/log';
+import type { RefusalCause } from '../../../shared/log/application/shell';
 import {
   type BoxCopy,
   blockedCopy,
   confirmationCopy,
   databaseIncompleteCopy,
+  diskFullCopy,
   inUseCopy,
   migrationAbortCopy,
   SEND_DIAGNOSTICS,
@@ -29,7 +31,7 @@ export interface SupportPorts {
 /** Why the launch can't go on, as the migration gate tells it. */
 export interface MigrationAbort {
   readonly reason: string | null;
-  readonly cause?: 'engine-unloadable' | 'in-use';
+  readonly cause?: RefusalCause;
   readonly attempt: number;
   readonly retry: 'stopped' | 'will-retry';
   readonly abortLimit: number;
@@ -56,10 +58,10 @@ export const createMigrationAbortScreen = (ports: SupportPorts) => async (abort:
   });
 };
 
-function copyOf(abort: MigrationAbort, brand: SupportBrand): BoxCopy {
-  if (abort.cause === 'engine-unloadable') return blockedCopy(brand);
-  return abort.cause === 'in-use' ? inUseCopy(brand) : migrationAbortCopy(abort, brand);
-}
+const COPY_BY_CAUSE = { 'engine-unloadable': blockedCopy, 'in-use': inUseCopy, 'disk-full': diskFullCopy };
+
+const copyOf = (abort: MigrationAbort, brand: SupportBrand): BoxCopy =>
+  abort.cause ? COPY_BY_CAUSE[abort.cause](brand) : migrationAbortCopy(abort, brand);
 
 /** Tells the operator that columns of the database are missing; the application carries on behind it. */
 export const createDatabaseIncompleteScreen =

@@ -1,5 +1,8 @@
 import type { BoundaryCatch, FieldFacts, NoFacts } from '../facts';
 
+/** What keeps the database from opening, where that says nothing of the data. */
+export type RefusalCause = 'engine-unloadable' | 'in-use' | 'disk-full';
+
 /** The application itself: its start and end, its windows, its folder on disk, the brand that it was built for. */
 export interface ShellEvents {
   'shell.after-ready.failed': FieldFacts;
@@ -24,7 +27,7 @@ export interface ShellEvents {
     stopped: boolean;
     everAborted: boolean;
     reason: string | null;
-    cause: 'engine-unloadable' | 'in-use' | null;
+    cause: RefusalCause | null;
   };
   'shell.network-activity.depth-ceiling': { depth: number; maxDepth: number };
   'shell.network-activity.push-failed': { message: string };
