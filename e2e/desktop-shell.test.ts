@@ -417,16 +417,7 @@ test('a successor finds the lock free', async () => {
 
 test('a start while the one before still quits opens the application again', async () => {
   const first = await launchApplication({ entry });
-  const busy = await first.page('index.html');
-  // It takes its time to close, once it has said so.
-  const isBusy = busy.waitForEvent('console');
-  await busy.evaluate(() => {
-    setTimeout(() => {
-      console.log('busy');
-      for (;;);
-    });
-  });
-  await isBusy;
+  await hang(await first.page('index.html'));
   first.process.kill('SIGTERM');
   await vi.waitFor(() => expect(first.log).toContain('before-quit'), 5000);
   // However long the second one takes to start, the first is still there.
@@ -455,7 +446,14 @@ test('goes on when nobody reads its output any more', async () => {
 
 test('quits in order, and leaves nothing behind when it is killed', async () => {
   const quitting = await launchApplication({ entry });
-  await quitting.page('index.html');
+  const first = await quitting.page('index.html');
+  const other = await first.evaluate(() => window.test.invoke('open', {}, 'output.html'));
+  const second = await quitting.page('output.html');
+  // While the first hangs, the other closes by itself.
+  await hang(first);
+  quitting.process.kill('SIGTERM');
+  await vi.waitFor(() => expect(quitting.log).toContain('before-quit'), 5000);
+  await second.evaluate((id) => void window.test.invoke('window', id, 'close'), other);
   await quitting.stop();
   expect(quitting.log.slice(-2)).toEqual(['before-quit', 'will-quit']);
   expect(quitting.process.exitCode).toBe(0);
@@ -473,6 +471,18 @@ test('quits in order, and leaves nothing behind when it is killed', async () => 
   expect(commandLinesWith(killed.profile)).toEqual([]);
   await killed.stop();
 });
+
+/** The page does nothing more, and takes its time to close. */
+async function hang(busy: Page): Promise<void> {
+  const isBusy = busy.waitForEvent('console');
+  await busy.evaluate(() => {
+    setTimeout(() => {
+      console.log('busy');
+      for (;;);
+    });
+  });
+  await isBusy;
+}
 
 /** The start of a sound file: two channels of 16 bits at 48 kHz. */
 function waveHeader(fileSize: number): Buffer {

@@ -66,7 +66,8 @@ export function createWindows(options: ShellWindowsOptions): ShellWindows {
     all: () => [...open.values()],
     focused: () => focused,
     async closeAll() {
-      for (const window of [...open.values()]) {
+      // One that closes by itself meanwhile leaves the list, and nobody waits for it.
+      for (const window of open.values()) {
         const isClosed = new Promise<boolean>((resolve) => {
           window.on('closed', () => resolve(true));
           window.on('close-held', () => resolve(false));
