@@ -29,6 +29,11 @@ it.each<[string, SlideDocument, string[]]>([
     { song: { songId: 's', fileId: 'photo', arrangement, backgroundType: 'image', backgroundId: 'photo' } },
     ['song song.backgroundId', 'package song.fileId'],
   ],
+  [
+    'a song that is still to come',
+    { song: { songId: 'photo', fileId: 'photo', arrangement } },
+    ['package song.fileId', 'package song.songId'],
+  ],
   ['a song that can not be read', { song: { songId: 's', fileId: 'photo' } }, []],
   ['another file with a longer id', { visual: { kind: 'image', file_id: 'photo 2' } }, []],
   ['words', { text: { text_content: 'photo' } }, []],

@@ -71,5 +71,9 @@ function slotsNaming(fileId: string, layers: string): Pick<FileReference, 'kind'
   const slots = fileRefs(doc)
     .filter((ref) => ref.file_id === fileId)
     .map(({ slot }) => ({ kind: slot === 'song.backgroundId' ? 'song' : 'slide', slot }) as const);
-  return read(doc.song)?.fileId === fileId ? [...slots, { kind: 'package', slot: 'song.fileId' }] : slots;
+  const song = read(doc.song);
+  if (song?.fileId !== fileId) return slots;
+  // A song that is still to come goes by its download.
+  const names = song.songId === fileId ? ['song.fileId', 'song.songId'] : ['song.fileId'];
+  return [...slots, ...names.map((slot) => ({ kind: 'package', slot }) as const)];
 }
