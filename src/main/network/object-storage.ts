@@ -27,10 +27,10 @@ export function createObjectStorage({ request, uploadSource, downloadFile }: Obj
   async function put(url: string, body: UploadSource, onBytes?: (sent: number) => void): Promise<HttpAnswer> {
     const onUploadProgress = onBytes && { onUploadProgress: (sent: number) => onBytes(sent) };
     const answer = await request(url, { method: 'PUT', body, timeoutMs: IDLE_TIMEOUT_MS, ...onUploadProgress });
-    const { statusCode, headers } = answer;
+    const { statusCode, headers, body: words } = answer;
     if (statusCode < 200 || statusCode >= 300) throw new Error(`R2 upload failed: HTTP ${statusCode}`);
-    // A storage has nothing to read for people; whoever answers with a page has taken nothing.
-    if (/^text\/html\b/i.test(headers['content-type'] ?? '')) throw new Error(FOREIGN_ANSWER);
+    // Some storages call their empty answer a page; whoever has written one has taken nothing.
+    if (words !== '' && /^text\/html\b/i.test(headers['content-type'] ?? '')) throw new Error(FOREIGN_ANSWER);
     return answer;
   }
 

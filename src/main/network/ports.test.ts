@@ -61,6 +61,8 @@ test('a file or a part of it is put to its signed address', async () => {
   await expect(storage.putPart('https://s/1', '/film', 0, 9)).rejects.toThrow('returned no ETag');
   await storage.putFile('https://s/1', '/film');
   answer.headers = { 'content-type': 'text/html; charset=utf-8' };
+  await storage.putFile('https://s/1', '/film');
+  answer.body = '<h1>Blocked';
   await expect(storage.putFile('https://s/1', '/film')).rejects.toThrow(FOREIGN_ANSWER);
   answer.statusCode = 403;
   await expect(storage.putFile('https://s/1', '/film')).rejects.toThrow('R2 upload failed: HTTP 403');
