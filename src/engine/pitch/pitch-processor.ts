@@ -2,7 +2,7 @@ import { reasonOf } from '../../shared/log';
 import { PITCH_PROCESSOR, type PitchMessage, type PitchProcessorOptions } from './pitch-messages';
 import { pitchScaleOf } from './pitch-params';
 import { createPitchShift, type PitchShift, type Planes, QUANTUM } from './pitch-shift';
-import { rubberBandStretcher, type Stretcher } from './rubber-band/stretcher';
+import { rubberBandStretcher } from './rubber-band/stretcher';
 import type { StretcherAnswer } from './rubber-band/watch-stretcher';
 
 // The audio thread's own globals.
@@ -21,7 +21,6 @@ const SILENCE: Planes = [new Float32Array(QUANTUM), new Float32Array(QUANTUM)];
 class PitchProcessor extends AudioWorkletProcessor {
   /** Null once the node is closed. The browser may keep the processor, but not the library's memory with it. */
   #shift: PitchShift | null;
-  #stretcher: Stretcher | null = null;
   #semitones: number;
   #formantScale: number;
 
@@ -31,12 +30,11 @@ class PitchProcessor extends AudioWorkletProcessor {
     this.#shift = createPitchShift(sampleRate, joins);
     this.#semitones = semitones;
     this.#formantScale = formantScale;
+    this.#tune();
     this.port.onmessage = ({ data }) => this.#take(data);
     rubberBandStretcher(code, sampleRate, SILENCE.length).then(
       (stretcher) => {
         if (!this.#shift) return;
-        this.#stretcher = stretcher;
-        this.#tune();
         this.#shift.begin(stretcher);
         this.#answer({ type: 'ready' });
       },
@@ -55,7 +53,6 @@ class PitchProcessor extends AudioWorkletProcessor {
     else if (message.type === 'setFormant') this.#formantScale = message.formantScale;
     else {
       this.#shift = null;
-      this.#stretcher = null;
       // An open port keeps the processor for as long as the graph.
       this.port.close();
     }
@@ -63,8 +60,7 @@ class PitchProcessor extends AudioWorkletProcessor {
   }
 
   #tune() {
-    this.#stretcher?.setPitchScale(pitchScaleOf(this.#semitones));
-    this.#stretcher?.setFormantScale(this.#formantScale);
+    this.#shift?.tune({ pitch: pitchScaleOf(this.#semitones), formant: this.#formantScale });
   }
 
   #answer(answer: StretcherAnswer) {

@@ -3,7 +3,7 @@ import { pitchParamsFor, pitchScaleOf } from './pitch-params';
 import { createPitchShift, QUANTUM } from './pitch-shift';
 import { rubberBandStretcher, type Stretcher } from './rubber-band/stretcher';
 import { compileRubberBand } from './testing/rubber-band';
-import { centsBetween, hearTone, loudest } from './testing/tone';
+import { centsBetween, centsOff, hearTone, loudest } from './testing/tone';
 
 const RATE = 48_000;
 /** Longer than any way through the stretcher. */
@@ -30,7 +30,7 @@ async function openShift(semitones: number, { sampleRate = RATE, joins = true } 
   let frame = 0;
 
   return {
-    stretcher,
+    tune: (scale: number) => shift.tune({ pitch: scale, formant: 1 }),
     begin: () => shift.begin(counted),
     processedFrames: () => processed,
     /** Plays a tone, quieter on the right, or silence; answers what came out on the left. */
@@ -76,9 +76,18 @@ it('takes every change in the middle of a tone without a gap or a click', async 
   shift.begin();
   shift.play(WARM_SEC);
   for (const semitones of [-1, 1, 0, -2, 2, 0.35, -1.65]) {
-    shift.stretcher.setPitchScale(pitchScaleOf(semitones));
+    shift.tune(pitchScaleOf(semitones));
     expect(hearTone(shift.play(0.15), RATE)).toMatchObject(smooth);
   }
+});
+
+it('stays in tune where the speed of what it hears turns', async () => {
+  const shift = await openShift(0);
+  shift.begin();
+  shift.play(WARM_SEC);
+  shift.tune(1 / 1.1);
+  const cents = centsOff(shift.play(0.3, 440 * 1.1), RATE, 440);
+  expect(cents.filter((off) => Math.abs(off) > 20).length).toBeLessThanOrEqual(2);
 });
 
 it('plays a sound as recorded until its stretcher comes, and leads over without a gap', async () => {

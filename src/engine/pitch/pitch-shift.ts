@@ -10,7 +10,14 @@ export type Planes = readonly Float32Array[];
  */
 export interface PitchShift {
   begin(stretcher: Stretcher): void;
+  /** For the sound that comes in from now on; what is on its way out keeps what it was told. */
+  tune(scales: Scales): void;
   render(input: Planes, output: Planes): void;
+}
+
+export interface Scales {
+  readonly pitch: number;
+  readonly formant: number;
 }
 
 export const QUANTUM = 128;
@@ -42,11 +49,32 @@ export function createPitchShift(sampleRate: number, joins: boolean): PitchShift
   let soundFrames = 0;
   /** How much of the handover is done: all of it for a new sound, and null until there is any. */
   let handedOver: number | null = null;
+  /** Frames that the stretcher was fed, and that it gave back. */
+  let fed = 0;
+  let given = 0;
+  let next: (Scales & { readonly fromFrame: number }) | null = null;
+
+  /** The stretcher gives a new pitch to what comes out next, and that entered a while ago. */
+  function tuneOnceDue({ available, startPad, startDelay, setPitchScale, setFormantScale }: Stretcher) {
+    const isAtRest = !warm || silentFrames > sampleRate;
+    if (!next || (!isAtRest && given + available() + startPad() - startDelay() < next.fromFrame)) return;
+    setPitchScale(next.pitch);
+    setFormantScale(next.formant);
+    next = null;
+  }
+
+  function retrieve(from: Stretcher, planes: Planes, count: number): number {
+    const frames = from.retrieve(planes, count);
+    given += frames;
+    return frames;
+  }
 
   /** The stretcher's first output crackles, and is dropped with all that would only add to the delay. */
-  function isWarm({ startDelay, available, retrieve }: Stretcher, scratch: Planes): boolean {
-    if (available() < startDelay() + ahead) return false;
-    for (let left = available() - ahead; left > 0; left -= QUANTUM) retrieve(scratch, Math.min(left, QUANTUM));
+  function isWarm(cold: Stretcher, scratch: Planes): boolean {
+    if (cold.available() < cold.startDelay() + ahead) return false;
+    for (let left = cold.available() - ahead; left > 0; left -= QUANTUM) {
+      retrieve(cold, scratch, Math.min(left, QUANTUM));
+    }
     return true;
   }
 
@@ -67,6 +95,9 @@ export function createPitchShift(sampleRate: number, joins: boolean): PitchShift
     begin(made) {
       stretcher = made;
     },
+    tune(scales) {
+      next = { ...scales, fromFrame: fed };
+    },
     render(input, output) {
       if (isSilent(input)) silentFrames += QUANTUM;
       else {
@@ -78,14 +109,16 @@ export function createPitchShift(sampleRate: number, joins: boolean): PitchShift
         pass(input, output);
         return;
       }
+      tuneOnceDue(stretcher);
       if (warm && silentFrames > sampleRate) {
         silence(output, 0);
         return;
       }
       stretcher.process(input, QUANTUM);
+      fed += QUANTUM;
       warm ||= isWarm(stretcher, output);
       if (warm) {
-        silence(output, stretcher.retrieve(output, QUANTUM));
+        silence(output, retrieve(stretcher, output, QUANTUM));
         if (handedOver === null || handedOver === HANDOVER_FRAMES) return;
         if (soundFrames > SHIFTED_WITHIN_SEC * sampleRate) handOver(input, output, handedOver);
         else pass(input, output);

@@ -20,6 +20,8 @@ export interface KeyTempo {
 
 /** What a processor holds at most. */
 const PROCESSOR_DELAY_SEC = 0.09;
+/** By then, a sound that played already is heard through the processor that has joined it. */
+const JOINED_WITHIN_MS = 150;
 
 export function createKeyTempo(
   slide: Pick<PreparedSlide, 'keyOffset' | 'playbackRate'>,
@@ -34,20 +36,25 @@ export function createKeyTempo(
   /** Takes part in the sound from `inserted` on. */
   let processor: TunedPitchNode | null = null;
   let inserted = false;
+  /** Takes back what the tempo does to the pitch, as the elements do until then: either of them, never both. */
+  let takesTempo = false;
 
   function runElements() {
     for (const element of elements) {
       element.playbackRate = rate * trim;
       // Media that is loaded anew begins at this one.
       element.defaultPlaybackRate = rate * trim;
-      // Either of them takes back what the tempo does to the pitch, never both.
-      element.preservesPitch = !inserted;
+      element.preservesPitch = !takesTempo;
     }
   }
 
-  async function tune() {
+  function retune() {
     runElements();
-    if (processor) processor.retune(keyOffset, rate);
+    processor?.retune(keyOffset, takesTempo ? rate : 1);
+  }
+
+  async function tune() {
+    retune();
     if (processor || !graph || (keyOffset === 0 && rate === 1)) return;
     await engine.ensureLoaded(context);
     // Another change may have come and gone meanwhile; the latest one counts.
@@ -55,11 +62,15 @@ export function createKeyTempo(
     const plays = [...elements].some(({ paused }) => !paused);
     const made = engine.createPitchNode(context, keyOffset, rate, plays);
     processor = made;
+    retune();
     await made?.ready;
     if (!made || processor !== made || !graph) return;
     graph.insertPitchNode(made);
     inserted = true;
-    runElements();
+    if (plays) await new Promise((resolve) => setTimeout(resolve, JOINED_WITHIN_MS));
+    if (processor !== made) return;
+    takesTempo = true;
+    retune();
   }
 
   const unfollow = engine.onFailed(() => {
@@ -67,6 +78,7 @@ export function createKeyTempo(
     else processor?.close();
     processor = null;
     inserted = false;
+    takesTempo = false;
     runElements();
   });
 

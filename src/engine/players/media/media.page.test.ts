@@ -519,6 +519,8 @@ it("sounds as the slide and the operator have it, from a split track's levels to
     // The second change comes while the engine still loads for the first.
     player.applyLiveKeyTempo?.(1, 1);
     player.applyLiveKeyTempo?.(2.9, 1.2);
+    // Until the processor is heard, the elements take back what the tempo does to the pitch.
+    await wait(200);
     const shifted = await hear();
     player.applyLiveKeyTempo?.(-1, 0.95);
     const retuned = await hear();
