@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -17,6 +18,19 @@ const Broken = () => {
 };
 
 const Screen = ({ name }: { readonly name: string }) => <div className="content-view">{name}</div>;
+
+/** A slide's panel, whose copy has a panel of its own. */
+function Panels({ loop }: { readonly loop: () => void }) {
+  const [isCopied, setCopied] = useState(false);
+  const [name, press] = isCopied ? ['Loop', loop] : ['Copy', () => setCopied(true)];
+  return (
+    <div key={name} className="qx-panel-body">
+      <button type="button" onClick={press}>
+        {name}
+      </button>
+    </div>
+  );
+}
 
 const screens: Screens = {
   store: () => <Screen name="The store" />,
@@ -48,6 +62,15 @@ it('goes from section to section, and takes one back to its start when it is pre
   await expect.element(view.getByText('The store')).not.toBeInTheDocument();
   await playlists.click();
   expect(reset).toHaveBeenCalledOnce();
+});
+
+it('keeps the second press of a double one from the panel that the first has opened', async () => {
+  const loop = vi.fn();
+  const view = await open({ drawn: { ...screens, store: () => <Panels loop={loop} /> } });
+  await view.getByRole('button', { name: 'Copy' }).dblClick();
+  expect(loop).not.toHaveBeenCalled();
+  await view.getByRole('button', { name: 'Loop' }).dblClick();
+  expect(loop).toHaveBeenCalledTimes(2);
 });
 
 it('keeps the presenter while a service runs, told by a push or by the state that a reloaded window asks for', async () => {

@@ -1,18 +1,24 @@
 import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 import type { ShellStore } from '../../window/state/shell-store';
-import { topmostDialog } from '../../window/top/open-dialogs';
+
+/** What comes and goes as a whole. */
+const PLACES = 'dialog, [role="dialog"], [role="menu"], .qx-panel-body, .qx-side-panel, .content-view';
 
 /**
- * Where the first press of a double one has opened another screen or a dialog, or closed one, the second does nothing: it was
- * never meant for what lies there now, such as another slide of the service.
+ * Where the first press of a double one has led to another screen, or put a dialog or another slide's panel under the
+ * pointer, the second does nothing: it was never meant for what lies there now.
  */
 export function guardDoublePresses(shell: ShellStore): Unsubscribe {
-  let first = { view: shell.getState().view, dialog: topmostDialog() };
+  const placeOf = ({ target }: MouseEvent) => ({
+    view: shell.getState().view,
+    element: target instanceof Element && target.closest(PLACES),
+  });
+  let first: ReturnType<typeof placeOf> | null = null;
 
   function pressed(event: MouseEvent): void {
-    const now = { view: shell.getState().view, dialog: topmostDialog() };
+    const now = placeOf(event);
     if (event.detail < 2) first = now;
-    else if (now.view !== first.view || now.dialog !== first.dialog) {
+    else if (now.view !== first?.view || now.element !== first.element) {
       event.preventDefault();
       event.stopImmediatePropagation();
     }
