@@ -1,4 +1,5 @@
 import { fallingLevel, risingLevel } from '../../shared/timing/equal-power';
+import { createChangesAhead, type FromFrame } from '../media/changes-ahead';
 import type { Stretcher } from './rubber-band/stretcher';
 
 /** The samples of each channel. */
@@ -52,15 +53,15 @@ export function createPitchShift(sampleRate: number, joins: boolean): PitchShift
   /** Frames that the stretcher was fed, and that it gave back. */
   let fed = 0;
   let given = 0;
-  let next: (Scales & { readonly fromFrame: number }) | null = null;
+  const tunings = createChangesAhead<Scales & FromFrame>();
 
   /** The stretcher gives a new pitch to what comes out next, and that entered a while ago. */
   function tuneOnceDue({ available, startPad, startDelay, setPitchScale, setFormantScale }: Stretcher) {
     const isAtRest = !warm || silentFrames > sampleRate;
-    if (!next || (!isAtRest && given + available() + startPad() - startDelay() < next.fromFrame)) return;
-    setPitchScale(next.pitch);
-    setFormantScale(next.formant);
-    next = null;
+    const tuning = tunings.due(isAtRest ? fed : given + available() + startPad() - startDelay());
+    if (!tuning) return;
+    setPitchScale(tuning.pitch);
+    setFormantScale(tuning.formant);
   }
 
   function retrieve(from: Stretcher, planes: Planes, count: number): number {
@@ -95,9 +96,7 @@ export function createPitchShift(sampleRate: number, joins: boolean): PitchShift
     begin(made) {
       stretcher = made;
     },
-    tune(scales) {
-      next = { ...scales, fromFrame: fed };
-    },
+    tune: (scales) => tunings.tell({ ...scales, fromFrame: fed }),
     render(input, output) {
       if (isSilent(input)) silentFrames += QUANTUM;
       else {

@@ -1,4 +1,4 @@
-import { createChangesAhead } from '../changes-ahead';
+import { createChangesAhead } from '../../media/changes-ahead';
 import type { Planes } from '../planes';
 import type { DeckCommand, DeckOptions, DeckRate, DeckReport } from './deck-messages';
 import { createVarispeedKernel, KERNEL_HALF, KERNEL_TAPS } from './varispeed-kernel';

@@ -1,4 +1,4 @@
-import type { FromFrame } from '../changes-ahead';
+import type { FromFrame } from '../../media/changes-ahead';
 import type { Planes } from '../planes';
 
 /** The name under which the deck is registered on the audio thread. */

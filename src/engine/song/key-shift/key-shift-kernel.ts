@@ -1,4 +1,4 @@
-import { createChangesAhead } from '../changes-ahead';
+import { createChangesAhead } from '../../media/changes-ahead';
 import type { Planes } from '../planes';
 import { AS_RECORDED, type KeyShiftShortfall, type KeyShiftState } from './key-shift-messages';
 import { BLOCK, DONE, openRings, QUANTUM, type SharedRings, SINCE, START, WRITTEN } from './shared-rings';

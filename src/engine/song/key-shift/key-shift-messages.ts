@@ -1,4 +1,4 @@
-import type { FromFrame } from '../changes-ahead';
+import type { FromFrame } from '../../media/changes-ahead';
 
 /** The name under which the key stage is registered on the audio thread. */
 export const KEY_SHIFT_PROCESSOR = 'song-key-shift';

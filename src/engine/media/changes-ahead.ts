@@ -1,6 +1,6 @@
 /**
- * What the audio thread is told ahead of time, each change for a frame of the output: deck and key stage then turn on the
- * same one, however far apart the words of it arrive.
+ * What the audio thread is told ahead of time, each change for a frame of its sound: a song's deck and its key stage then
+ * turn on the same one, however far apart the words of it arrive.
  */
 export interface ChangesAhead<Change extends FromFrame> {
   /** Takes the place of every change that was to come then or later. */
