@@ -24,6 +24,9 @@ export function guardDoublePresses(shell: ShellStore): Unsubscribe {
     }
   }
 
-  window.addEventListener('click', pressed, true);
-  return () => window.removeEventListener('click', pressed, true);
+  const leave = new AbortController();
+  window.addEventListener('click', pressed, { capture: true, signal: leave.signal });
+  // Where it goes down it would mark a word.
+  window.addEventListener('mousedown', pressed, { capture: true, signal: leave.signal });
+  return () => leave.abort();
 }
