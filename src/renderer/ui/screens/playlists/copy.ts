@@ -41,6 +41,8 @@ export const NOTICES = {
   cloudSaveFailed: 'An unknown error occurred while saving to the cloud.',
 } as const;
 
+export const downloadedFiles = (count: number): string => `Downloaded ${counted(count, 'file')}`;
+
 /** A playlist of the account that only a newer version opens. */
 export const STUB_COPY = {
   checking: 'Checking for updates…',

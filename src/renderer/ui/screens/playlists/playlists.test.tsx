@@ -220,6 +220,17 @@ it('brings the selected card into view, under whatever is told above the running
   await expect.poll(() => card().top).toBeGreaterThanOrEqual(notice.bottom);
 });
 
+it('calls a playlist whole only when it lacks nothing', async () => {
+  const view = await openSunday(undefined, {
+    ...missing('Welcome'),
+    'pl:download-missing': () => ({ success: true, queuedCount: 1, fileIds: ['psalm'] }),
+    'dm:check-files-status': () => ({ psalm: { status: 'completed' } }) as never,
+  });
+  await view.getByRole('button', { name: 'Download playlist' }).click();
+  await expect.element(view.getByText('Downloaded 1 file')).toBeVisible();
+  expect(view.getByText('All files downloaded successfully').elements()).toEqual([]);
+});
+
 it('opens the playlist’s menu over whatever is told above the running order', async () => {
   const view = await openSunday({ sunday: SUNDAY }, missing('Welcome'));
   await expect.element(view.getByText('Download this playlist to play it')).toBeVisible();

@@ -1,9 +1,8 @@
 import { filesNoLongerAvailable, someFailedFilesNoLongerAvailable } from '../../../../../../shared/customer-copy/files';
 import { isInFlight } from '../../../../../../shared/files/file-status';
 import { reasonOf } from '../../../../../../shared/log';
-import { counted } from '../../../../../../shared/words/counted';
 import { showToast } from '../../../../window/toasts/toasts';
-import { NOTICES } from '../../copy';
+import { downloadedFiles, NOTICES } from '../../copy';
 import { unsettledOf } from '../../facts/batch-progress';
 import type { StoreContext } from '../context';
 import type { DownloadBatch, PlaylistsActions } from '../state';
@@ -103,7 +102,7 @@ export function createDownloadBatch(
         const { fileIds, queuedCount } = await api.playlists.downloadMissing(playlist.id);
         if (fileIds.length > 0) await startDownloadBatch(playlist.id, fileIds);
         else if (queuedCount > 0) {
-          showToast('success', `Downloaded ${counted(queuedCount, 'file')}`);
+          showToast('success', downloadedFiles(queuedCount));
           await refreshEditor();
         } else showToast('info', NOTICES.nothingToDownload);
       } catch (failure) {

@@ -6,6 +6,7 @@ import { Icon } from '../../../../kit/controls/icon';
 import { ProgressBar } from '../../../../kit/progress-bar';
 import { useDownloadQueue } from '../../../../window/downloads/download-queue';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
+import { downloadedFiles } from '../../copy';
 import { type DownloadBatch, isGathering, isLive, usePlaylists, usePlaylistsStore } from '../../editor';
 import { batchPercent, unsettledOf } from '../../facts/batch-progress';
 import { liveLine } from '../../facts/live-line';
@@ -51,9 +52,13 @@ function FilesNotice() {
 function BatchNotice({ batch }: { readonly batch: DownloadBatch }) {
   const { cancelBatch } = usePlaylistsStore();
   const isPaused = useDownloadQueue(({ paused }) => paused);
+  const { canDownload: lacksMore } = useFaults();
   const open = unsettledOf(batch).length;
-  if (open === 0) return <Progress message="All files downloaded successfully" percent={100} icon="check" />;
   const { length } = batch.fileIds;
+  if (open === 0) {
+    const message = lacksMore ? downloadedFiles(length) : 'All files downloaded successfully';
+    return <Progress message={message} percent={100} icon="check" />;
+  }
   const files = `${length - open} of ${length} files`;
   return (
     <Progress
@@ -91,9 +96,7 @@ function Progress({
   );
 }
 
-/** What can't play, and the download that mends it. A playlist that was never whole invites to it. */
-function FaultsNotice() {
-  const { downloadMissing } = usePlaylistsStore();
+function useFaults() {
   const playlist = usePlaylists(
     useShallow(
       ({
@@ -115,10 +118,16 @@ function FaultsNotice() {
       }),
     ),
   );
+  const music = useStore(serviceMusic, ({ facts }) => facts);
+  return playlistFaults(playlist, music);
+}
+
+/** What can't play, and the download that mends it. A playlist that was never whole invites to it. */
+function FaultsNotice() {
+  const { downloadMissing } = usePlaylistsStore();
   const isNew = usePlaylists(({ playlist }) => !playlist?.first_download_at);
   const isBusy = usePlaylists(({ gatheringFor }) => gatheringFor !== null);
-  const music = useStore(serviceMusic, ({ facts }) => facts);
-  const { clauses, canDownload } = playlistFaults(playlist, music);
+  const { clauses, canDownload } = useFaults();
   if (clauses.length === 0) return null;
   if (isNew && canDownload) {
     return (
