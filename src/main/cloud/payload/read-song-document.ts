@@ -46,9 +46,14 @@ export function readIncomingDocument(
 
   const download = ownMember(recordOf(layerRefs), SONG_PACKAGE_SLOT);
   const song = read(doc.song);
-  if (song && isObject(download) && download.type === 'store' && !resolveFileReference(download, lookup)) {
-    awaited.song_package = download;
-    if (!holdsSong(song.songId)) pending.push({ ref: download, slot: 'song_package' });
+  if (song && isObject(download) && download.type === 'store') {
+    const isKnown = resolveFileReference(download, lookup) !== null;
+    if (!isKnown) awaited.song_package = download;
+    // A download may be known by name alone, as those of the included playlists are.
+    if (!holdsSong(song.songId)) {
+      if (isKnown) resolvedStoreRefs.push(download);
+      else pending.push({ ref: download, slot: 'song_package' });
+    }
   }
   return { layers: withAwaited(layers, awaited), pending, resolvedStoreRefs };
 }
