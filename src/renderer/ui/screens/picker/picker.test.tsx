@@ -56,7 +56,10 @@ it('leads from page to page and back, each as it was left, and out by Escape', a
   await view.getByRole('textbox', { name: 'Text overlay' }).fill('Be still');
   await userEvent.keyboard('{Escape}');
   await expect.element(view.getByRole('textbox', { name: 'Text overlay' })).toHaveValue('Be still');
-  await userEvent.keyboard('{Escape}{Escape}');
+  await userEvent.keyboard('{Escape}');
+  // The keyboard goes on in the panel.
+  await expect.element(view.getByRole('complementary')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
   expect(view.store.getState().picker).toBeNull();
 });
 

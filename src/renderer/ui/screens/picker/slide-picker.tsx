@@ -79,12 +79,13 @@ function PickerPanel({ host, header }: { readonly host: PickerHost; readonly hea
   );
 }
 
-/** Out of a field first: a press too many would lose what was typed there. */
+/** Out of a field first, into the panel round it: a press too many would lose what was typed there. */
 function leaveField(): boolean {
-  const { activeElement } = document;
-  const isField = activeElement?.matches('textarea, input:not([type="checkbox"], [type="radio"], [type="range"])');
-  if (isField && activeElement instanceof HTMLElement) activeElement.blur();
-  return isField ?? false;
+  const field = document.activeElement?.closest(
+    'textarea, input:not([type="checkbox"], [type="radio"], [type="range"])',
+  );
+  field?.closest<HTMLElement>('.qx-side-panel')?.focus({ preventScroll: true });
+  return Boolean(field);
 }
 
 function CurrentPage({ header }: { readonly header: ReactNode }) {
