@@ -11,6 +11,7 @@ export interface NumberOptionProps {
   readonly step?: number;
   readonly min?: number;
   readonly max?: number;
+  /** What counts while nothing is typed. */
   readonly placeholder?: string;
 }
 
@@ -40,8 +41,8 @@ export function NumberOption({
   /** What is left there is what counts. */
   function settle() {
     const typed = Number.parseFloat(value);
-    const held = Number.isFinite(typed) ? Math.min(max, Math.max(min, typed)) : null;
-    if (value !== '' && held !== typed) onChange(String(held ?? ''));
+    const held = Number.isFinite(typed) ? String(Math.min(max, Math.max(min, typed))) : '';
+    if (held !== value) onChange(held);
   }
 
   return (
@@ -55,7 +56,8 @@ export function NumberOption({
           inputMode={step < 1 ? 'decimal' : 'numeric'}
           placeholder={placeholder && spell(placeholder)}
           value={value}
-          onChange={({ currentTarget }) => onChange(currentTarget.value)}
+          // Half the world writes a half with a comma.
+          onChange={({ currentTarget }) => onChange(currentTarget.value.replace(',', '.'))}
           onKeyDown={stepByKey}
           onBlur={settle}
         />

@@ -50,6 +50,20 @@ it('runs for as long as is typed, and never for no time', async () => {
   await expect.element(total).toHaveValue('1:30');
 });
 
+it('shows what counts of a number: half with a comma, and what an empty field leaves', async () => {
+  const view = await openPanel(<SlideshowPanel slideId="show" />, [SHOW, ...slides]);
+  const each = view.getByLabelText('Each slide shows for (seconds)');
+  await each.fill('7,5x');
+  await userEvent.tab();
+  await expect.element(each).toHaveValue('7.5');
+  await expect
+    .poll(() => JSON.parse(String(view.stored[0]?.group_config ?? '{}')))
+    .toMatchObject({ each_seconds: 7.5 });
+  await each.fill('');
+  await userEvent.tab();
+  await expect.element(each).toHaveAttribute('placeholder', '7.5');
+});
+
 it('offers music alone no way to lose it, and words to what it shows', async () => {
   const group_config = JSON.stringify({ background: { audio: { source: 'stock_pool', pool: { theme: 'all' } } } });
   const view = await openPanel(<SlideshowPanel slideId="show" />, [{ ...SHOW, custom_title: null, group_config }]);

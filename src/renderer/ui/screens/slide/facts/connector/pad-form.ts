@@ -32,8 +32,8 @@ export interface PadForm extends TextOverlay {
 
 export const PAD_TOTAL_SEC: NumberRange = { min: 10, max: 600 };
 export const PAD_HOLD_SEC: NumberRange = { min: 1, max: 600 };
-const USUAL_TOTAL_SEC = 30;
-const USUAL_HOLD_SEC = 10;
+export const USUAL_TOTAL_SEC = 30;
+export const USUAL_HOLD_SEC = 10;
 /** What a held pad is given when it is to end by itself. */
 const FIRST_TOTAL_SEC = 15;
 

@@ -40,6 +40,7 @@ export function Loop() {
             label="Loop crossfade (seconds)"
             step={0.5}
             max={10}
+            placeholder="0"
             value={form.loopCrossfade}
             onChange={(loopCrossfade) => change({ loopCrossfade })}
           />

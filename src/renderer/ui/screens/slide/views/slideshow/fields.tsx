@@ -14,13 +14,14 @@ import { useOpenSlideshow } from './open-slideshow';
 
 /** How one slide of the slideshow gives way to the next. */
 export function Rotation() {
-  const { form, change } = useOpenSlideshow();
+  const { form, settings, change } = useOpenSlideshow();
   return (
     <PanelSection title="Slideshow settings">
       <NumberOption
         label="Each slide shows for (seconds)"
         help="Videos always play their full length"
         {...EACH_SEC}
+        placeholder={String(settings.each_seconds)}
         value={form.eachSeconds}
         onChange={(eachSeconds) => change({ eachSeconds })}
       />
@@ -29,6 +30,7 @@ export function Rotation() {
         help="0 cuts straight to the next slide"
         {...SLIDE_CROSSFADE_SEC}
         step={0.5}
+        placeholder={String(settings.crossfade_seconds)}
         value={form.crossfade}
         onChange={(crossfade) => change({ crossfade })}
       />

@@ -11,7 +11,14 @@ import { useCardPreviews } from '../../../../kit/preview/use-card-previews';
 import { KeyTile } from '../../../../kit/rows/key-tile';
 import { NO_WORDS, TextOverlayFields } from '../../../../kit/words/text-overlay-fields';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
-import { PAD_HOLD_SEC, PAD_TOTAL_SEC, shownPurpose, withPurpose } from '../../facts/connector/pad-form';
+import {
+  PAD_HOLD_SEC,
+  PAD_TOTAL_SEC,
+  shownPurpose,
+  USUAL_HOLD_SEC,
+  USUAL_TOTAL_SEC,
+  withPurpose,
+} from '../../facts/connector/pad-form';
 import { padNotice } from '../../facts/connector/pad-notice';
 import { useSlideStore } from '../../state/slide-store';
 import { Backdrop } from '../backdrop';
@@ -89,6 +96,7 @@ function PadSettings({ row, facts, form, change }: Omit<PadProps, 'next'> & { re
             label="Total time (seconds)"
             {...PAD_TOTAL_SEC}
             step={5}
+            placeholder={String(USUAL_TOTAL_SEC)}
             value={form.padTotal}
             onChange={(padTotal) => change({ padTotal })}
           />
@@ -97,6 +105,7 @@ function PadSettings({ row, facts, form, change }: Omit<PadProps, 'next'> & { re
             label="Time before key change (seconds)"
             help="Loops second key until you advance"
             {...PAD_HOLD_SEC}
+            placeholder={String(USUAL_HOLD_SEC)}
             value={form.padHold}
             onChange={(padHold) => change({ padHold })}
           />
