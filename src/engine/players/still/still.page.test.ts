@@ -133,6 +133,24 @@ it('draws nothing over a slide without words', async () => {
   expect(drawn).toEqual([1, 1, 2]);
 });
 
+it('gives words the same share of a line on a card as in the room', async () => {
+  const [card = 0, room = 0] = await real.module.evaluate(async ({ createTextOverlayElement, ...page }) => {
+    page.ensureStyles(document, 'faces', page.faces);
+    await document.fonts.load('1em Inter');
+    return [240, 1920].map((width) => {
+      const { container } = page.createSlot(width, (width * 9) / 16);
+      container.style.containerType = 'inline-size';
+      const words = createTextOverlayElement(page.preparedSlide({ textContent: 'Thank you all for coming' }));
+      if (!words) throw new Error('No words');
+      container.append(words);
+      const letters = document.createRange();
+      letters.selectNodeContents(words);
+      return letters.getBoundingClientRect().width / width;
+    });
+  });
+  expect(card).toBeCloseTo(room, 2);
+});
+
 it('lays words out as chosen, and takes nothing that it does not know', async () => {
   const laid = await real.module.evaluate(({ createTextOverlayElement, ...page }) => {
     const { container } = page.createSlot(1920, 1080);

@@ -96,6 +96,9 @@ export const textOverlayStyle = (overlay: TextOverlay) =>
     color: overlay.text_font_color,
     fontFamily: `"${overlay.text_font_family}", sans-serif`,
     fontSize: textFontSizeInBox(overlay.text_font_size),
+    // Small letters would be drawn wider, and the lines break elsewhere than in the room.
+    fontVariationSettings: '"opsz" 32',
+    textRendering: 'geometricPrecision',
     lineHeight: '1.3',
     textAlign: overlay.text_alignment,
     textShadow: '0 2px 4px rgb(0 0 0 / 70%)',

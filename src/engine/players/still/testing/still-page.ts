@@ -2,6 +2,8 @@ import { createRecordingLog } from '../../../../shared/testing/recording-log';
 import type { PlayerContext, SlidePlayer } from '../../protocol';
 
 export { preparedSlide } from '../../../../shared/testing/prepared-slide';
+export { default as faces } from '../../../slide-faces.css?inline';
+export { ensureStyles } from '../../../stack/stage-styles';
 export { createColourPlayer } from '../colour-player';
 export { createImagePlayer } from '../image-player';
 export { createTextOverlayElement } from '../text-overlay';

@@ -91,7 +91,8 @@ function TypedSlide({
   readonly words: TextOverlay;
   readonly onType: (words: TextOverlay) => void;
 }) {
-  const { color, fontFamily, fontSize, lineHeight, textAlign, textShadow } = textOverlayStyle(words);
+  const { color, fontFamily, fontSize, fontVariationSettings, lineHeight, textAlign, textShadow } =
+    textOverlayStyle(words);
   const place = { top: 'start', middle: 'center', bottom: 'end' }[words.text_vertical_alignment];
   return (
     <label className="qx-poster qx-typed-slide" style={{ backgroundColor: fill ?? undefined }}>
@@ -105,6 +106,7 @@ function TypedSlide({
           fontFamily,
           // As small as the room sees it, it couldn't be typed.
           fontSize: `max(14px, ${fontSize})`,
+          fontVariationSettings,
           lineHeight,
           textAlign,
           textShadow,
