@@ -59,7 +59,10 @@ it('leads from page to page and back, each as it was left, and out by Escape', a
   await userEvent.keyboard('{Escape}');
   // The keyboard goes on in the panel.
   await expect.element(view.getByRole('complementary')).toHaveFocus();
-  await userEvent.keyboard('{Escape}');
+  await view.press('Text slide');
+  await userEvent.keyboard(' and know');
+  await expect.element(view.getByRole('textbox', { name: 'Text overlay' })).toHaveValue('Be still and know');
+  await userEvent.keyboard('{Escape}{Escape}{Escape}');
   expect(view.store.getState().picker).toBeNull();
 });
 

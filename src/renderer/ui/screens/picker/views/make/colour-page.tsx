@@ -78,8 +78,11 @@ function secondsOf(typed: string): number | null {
   return seconds > 0 ? Math.min(MOST_SECONDS, Math.max(1, seconds)) : null;
 }
 
-/** Who makes a text slide has words for it. */
-const focus = (field: HTMLElement | null) => field?.focus({ preventScroll: true });
+/** Who makes a text slide has words for it, and goes on behind those that were left here. */
+function focus(field: HTMLTextAreaElement | null): void {
+  field?.focus({ preventScroll: true });
+  field?.setSelectionRange(field.value.length, field.value.length);
+}
 
 /** The words are typed on the slide that they make, at its own scale. */
 function TypedSlide({
