@@ -139,7 +139,11 @@ export function createLiveEdit(ports: LiveEditPorts): LiveEdit & PendingEdits & 
     if (!live || !baseline) return;
     areFilesWaiting = live.transitionState === 'transitioning';
     if (areFilesWaiting) return;
-    const slides = withLandedSlides(baseline.slides, () => ports.prepare(baseline.id)?.slides ?? []);
+    // A slide may be just about to load: it does so whatever can be read now.
+    const slides = withLandedSlides(
+      baseline.slides,
+      () => attempt(() => ports.prepare(baseline.id), null)?.slides ?? [],
+    );
     if (slides === baseline.slides) return;
     changeAhead(live, slides);
     tellQueue();
