@@ -95,6 +95,12 @@ const scene =
 const press = (command: string) => (page: HTMLElement) =>
   page.querySelector<HTMLElement>(`[data-cmd="${command}"]`)?.click();
 
+const present: Picture['act'] = async (page, { bridge }) => {
+  bridge.push('playback:output-window', { open: false, state: null });
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  press('toggle-presentation')(page);
+};
+
 const calling = { currentIndex: 6, currentTime: 12, art: dawn };
 const holding = {
   queue: [...welcome.map((slide) => ({ ...slide, groupLoop: true })), ...service],
@@ -158,14 +164,8 @@ export default {
       press('more-monitorSetup')(page);
     },
   }),
-  presenting: scene({
-    ...calling,
-    async acts(page, { bridge }) {
-      bridge.push('playback:output-window', { open: false, state: null });
-      await new Promise((resolve) => setTimeout(resolve, 50));
-      press('toggle-presentation')(page);
-    },
-  }),
+  presenting: scene({ ...calling, acts: present }),
+  'presenting-song': scene({ ...singing, playlistId: '', acts: present }),
   crossfade: scene({
     ...calling,
     transitionState: 'transitioning',

@@ -127,6 +127,26 @@ it('says so while the room doesn’t see the service on its projector', async ()
   await expect.element(getByText('Projector stopped')).not.toBeInTheDocument();
 });
 
+it('shows the room nothing of its controls that the mouse hasn’t asked for, then or later', async () => {
+  const { getByRole, bridge, container } = await present({ currentSlide: exampleSongSlide() });
+  bridge.push('playback:output-window', { open: false, state: null });
+  await getByRole('button', { name: 'Present' }).click();
+  const bar = container.querySelector('.qx-presentation-foot');
+  const edges = [...(bar?.querySelectorAll('input, span') ?? [])].map((part) => part.getBoundingClientRect().right);
+  expect(edges.length).toBeGreaterThan(4);
+  expect(Math.max(...edges)).toBeLessThan(bar?.getBoundingClientRect().right ?? 0);
+
+  const level = getByRole('status').filter({ hasText: '%' });
+  await userEvent.keyboard('{ArrowUp}');
+  expect(level.query()).toBeNull();
+  await new Promise((resolve) => setTimeout(resolve, 1200));
+  await userEvent.keyboard('{Escape}');
+  await expect.element(getByRole('button', { name: 'More controls' })).toBeVisible();
+  expect(level.query()).toBeNull();
+  await userEvent.keyboard('{ArrowUp}');
+  await expect.element(level).toBeVisible();
+});
+
 it('still ends the service where it can’t be drawn', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const { getByRole, getByText, bridge, shell } = await present();

@@ -10,21 +10,22 @@ const VISIBLE_MS = 1100;
 
 /** The level, large, for a moment after it was changed without its slider. */
 export function VolumeHud() {
+  const { dismissHud } = usePlayback();
   const hud = usePlaybackStore((state) => state.hud);
   const isHidden = usePlaybackStore(selectOperatorOverlaysHidden);
-  return !isHidden && hud && <HudBody key={hud.nonce} percent={hud.percent} />;
-}
 
-function HudBody({ percent }: { readonly percent: number }) {
-  const { dismissHud } = usePlayback();
+  // Its moment also passes while the room watches: it would stand there once the controls are back.
   useEffect(() => {
+    if (!hud) return;
     const timer = setTimeout(dismissHud, VISIBLE_MS);
     return () => clearTimeout(timer);
-  }, [dismissHud]);
+  }, [hud, dismissHud]);
+
+  if (isHidden || !hud) return null;
   return (
-    <div className="qx-stage-box qx-volume-hud" role="status">
-      <Icon name={volumeIcon(percent)} />
-      <b>{percent}%</b>
+    <div key={hud.nonce} className="qx-stage-box qx-volume-hud" role="status">
+      <Icon name={volumeIcon(hud.percent)} />
+      <b>{hud.percent}%</b>
     </div>
   );
 }
