@@ -87,6 +87,14 @@ test.skipIf(!mayOpenDesktop)('the operator moves, maximises and resizes a window
 
   desktop.run('xdotool', 'click', '--repeat', '2', '--delay', '50', '1');
   await vi.waitFor(async () => expect(await boundsOf(1)).toEqual({ x: 0, y: 0, width: 1920, height: 1080 }));
+  const frame = desktop.run('xdotool', 'getactivewindow');
+  for (const [fillsDisplay, state] of [
+    [true, /= _NET_WM_STATE_FULLSCREEN$/],
+    [false, /= _NET_WM_STATE_MAXIMIZED_\w+, _NET_WM_STATE_MAXIMIZED_\w+$/],
+  ] as const) {
+    await ask('window', 1, 'setFullScreen', fillsDisplay);
+    await vi.waitFor(() => expect(desktop.run('xprop', '-id', frame, '_NET_WM_STATE')).toMatch(state), 5000);
+  }
   await ask('window', 1, 'unmaximize');
   await vi.waitFor(async () => expect(await ask('window', 1, 'isMaximized')).toBe(false));
 

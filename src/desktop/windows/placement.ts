@@ -17,6 +17,8 @@ export interface Placement {
   setState(state: WindowState): void;
   /** Back from being minimised to what it was before. */
   restore(): void;
+  /** Back from filling its display, as large as it was before. */
+  leaveFullScreen(): void;
   /** Gives the real window, just opened somewhere, its place. */
   attach(window: BrowserWindow): Promise<void>;
   /** Settles when the real window has been put where it was last wanted. */
@@ -43,6 +45,7 @@ export function createPlacement(first: PlacementOptions): Placement {
   let { bounds, state } = first;
   let normalBounds = first.bounds;
   let beforeMinimized: WindowState = 'normal';
+  let beforeFullScreen: WindowState = 'normal';
   /** What the real window was last seen in. */
   let seenState: WindowState = 'normal';
   let seenBounds = bounds;
@@ -92,6 +95,7 @@ export function createPlacement(first: PlacementOptions): Placement {
   function setState(next: WindowState): void {
     if (state === next) return;
     if (next === 'minimized') beforeMinimized = state;
+    if (next === 'fullscreen' && state !== 'minimized') beforeFullScreen = state;
     if (next === 'normal') bounds = normalBounds;
     state = next;
     apply();
@@ -110,6 +114,9 @@ export function createPlacement(first: PlacementOptions): Placement {
     },
     restore() {
       if (state === 'minimized') setState(beforeMinimized);
+    },
+    leaveFullScreen() {
+      if (state === 'fullscreen') setState(beforeFullScreen);
     },
     async attach(opened) {
       window = opened;

@@ -189,7 +189,8 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
     isMaximized: () => is('maximized'),
     isFullScreen: () => is('fullscreen'),
     setFullScreen(on) {
-      if (on !== is('fullscreen')) placement.setState(on ? 'fullscreen' : 'normal');
+      if (on) placement.setState('fullscreen');
+      else placement.leaveFullScreen();
     },
     setTitle: setPageTitle,
     getBounds: placement.bounds,

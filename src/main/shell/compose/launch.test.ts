@@ -211,10 +211,11 @@ test('a service outlives its browser, which starts again with the controls where
   };
   const place = { x: 7, y: 8, width: 1200, height: 800 };
   controls()[0]?.setBounds(place);
+  controls()[0]?.maximize();
   const item = { fileId: 'film', mediaUrl: 'file:///film.mp4', mediaType: 'video' };
   await shell.messages.invoke('controller', 'playback:start-single', { item });
   crash(null);
-  expect(controls().map((window) => window.getBounds())).toEqual([place]);
+  expect(controls().map((window) => [window.getBounds(), window.isMaximized()])).toEqual([[place, true]]);
   await vi.waitFor(() => expect(controls()[0]?.page.shown?.page).toBe('index.html'));
   expect(await shell.messages.invoke('controller', 'playback:get-state')).toMatchObject({ isPlaying: true });
   expect(called()).not.toContain('app.quit');

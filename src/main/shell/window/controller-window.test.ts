@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { createFakeShell } from '../../../desktop/testing/fake-shell';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import { createMainWindow } from './controller-window';
@@ -6,7 +6,7 @@ import { inAppUrls } from './link-policy';
 
 const pagesOrigin = 'http://player.localhost';
 
-function open({ pageExists = true, loadFails = false, answering = Promise.resolve() } = {}) {
+function open({ pageExists = true, loadFails = false, comesBack = false, answering = Promise.resolve() } = {}) {
   const shell = createFakeShell();
   const log = createRecordingLog();
   const told: unknown[] = [];
@@ -27,6 +27,7 @@ function open({ pageExists = true, loadFails = false, answering = Promise.resolv
     push: (channel, payload) => told.push([channel, payload]),
     popupMenu: (_, template) => told.push(template.length),
     openDevTools: false,
+    comesBack,
     markWindowShown: () => told.push('shown'),
     log,
   });
@@ -53,6 +54,18 @@ test('opens hidden, with the brand for its page, and is shown once when ready', 
   window.emit('ready-to-show');
   window.page.emit('load-failed', { errorCode: -2, errorDescription: 'late' });
   expect([did('window1.show'), told]).toEqual([1, ['shown']]);
+});
+
+test('comes back after a crash with the service on it, which may be before the room', () => {
+  vi.useFakeTimers();
+  const { window, did } = open({ comesBack: true });
+  window.emit('ready-to-show');
+  vi.runAllTimers();
+  expect(did('window1.show')).toBe(0);
+  window.page.emit('load-finished');
+  vi.runAllTimers();
+  expect(did('window1.show')).toBe(1);
+  vi.useRealTimers();
 });
 
 test.each([

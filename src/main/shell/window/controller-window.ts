@@ -6,6 +6,9 @@ import { applyExternalLinkPolicy } from './link-policy';
 
 const CONTROLLER_WINDOW_GEOMETRY = { bounds: { width: 1400, height: 900 }, minWidth: 1000, minHeight: 700 };
 
+/** From a loaded page to the service as it last stood there. */
+const BACK_AFTER_MS = 100;
+
 export interface MainWindowPorts<Window extends DesktopWindow> {
   createWindow(options: Omit<WindowOptions, 'role' | 'bridge'>): Window;
   /** The brand's name for the application: what the window is called whatever its page says. */
@@ -23,6 +26,8 @@ export interface MainWindowPorts<Window extends DesktopWindow> {
   push(channel: 'window:fullscreen-changed', fullscreen: boolean): void;
   popupMenu(window: Window, template: readonly MenuItem[]): void;
   readonly openDevTools: boolean;
+  /** After a crash, perhaps before the room: the window is seen only once its page shows the service again. */
+  readonly comesBack: boolean;
   /** Told once, when the window is seen for the first time. */
   markWindowShown?(): void;
   readonly log: Log;
@@ -54,7 +59,8 @@ export function createMainWindow<Window extends DesktopWindow>(ports: MainWindow
   window.on('page-title-updated', (shownTitle) => {
     if (shownTitle !== title) window.setTitle(title);
   });
-  window.on('ready-to-show', showOnce);
+  if (ports.comesBack) page.on('load-finished', () => void setTimeout(showOnce, BACK_AFTER_MS).unref());
+  else window.on('ready-to-show', showOnce);
   window.on('enter-full-screen', pushFullscreen(true));
   window.on('leave-full-screen', pushFullscreen(false));
   window.on('unresponsive', () => log.warn('shell.renderer.unresponsive', {}));

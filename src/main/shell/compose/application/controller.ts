@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import type { DesktopWindow, Rect } from '../../../../desktop/types';
+import type { DesktopWindow } from '../../../../desktop/types';
 import { firstQuestions, isFailedRead } from '../../../../shared/store/first-questions';
 import { visibleSections } from '../../../../shared/tenant/sections';
 import { timers } from '../../../host/timers';
@@ -53,18 +53,20 @@ export function composeController(ground: Ground, markWindowShown: () => void): 
     one.on('closed', () => window === one && listener());
   }
 
-  function open(answering: Promise<void>, place: Partial<Rect> = {}): void {
+  function open(answering: Promise<void>, lost: DesktopWindow | null = null): void {
     createMainWindow({
       createWindow(options) {
         const created = shell.windows.create({
           ...options,
-          bounds: { ...options.bounds, ...place },
+          bounds: { ...options.bounds, ...lost?.getNormalBounds() },
+          fullscreen: lost?.isFullScreen() === true,
           role: 'controller',
           bridge: paths.controllerBridge,
           firstPage: paths.controllerPage,
           firstQuestions: firstQuestions(tenant),
           isFailedAnswer: isFailedRead,
         });
+        if (lost?.isMaximized()) created.maximize();
         window = created;
         for (const listener of closedListeners) tellClosed(created, listener);
         created.page.on('load-finished', () => tell(loadedListeners));
@@ -89,6 +91,7 @@ export function composeController(ground: Ground, markWindowShown: () => void): 
       popupMenu: shell.menus.popup,
       markWindowShown,
       openDevTools: host.process.env.NODE_ENV === 'development',
+      comesBack: lost !== null,
       log,
     });
   }
@@ -110,7 +113,7 @@ export function composeController(ground: Ground, markWindowShown: () => void): 
     }
     cameBackMs = performance.now();
     tell(comingBackListeners);
-    open(answering, lost.getNormalBounds());
+    open(answering, lost);
   }
 
   return {
@@ -123,7 +126,7 @@ export function composeController(ground: Ground, markWindowShown: () => void): 
     onPageLoaded: (listener) => void loadedListeners.push(listener),
     onMoved: (listener) => void movedListeners.push(listener),
     onComingBack: (listener) => void comingBackListeners.push(listener),
-    open,
+    open: (answering) => open(answering),
     installMenu() {
       const { supportEmail, appExternalLinksUrl } = tenant.brand;
       shell.menus.setApplicationMenu(
