@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { makeColourVideo, makeSteadySound } from '../testing/media-fixtures';
 import { presentedColours } from '../testing/presented-colours';
@@ -191,6 +192,51 @@ describe('the picture', () => {
     expect(colours.length).toBeGreaterThan(10);
     expect(colours.some(([red, green]) => red < 10 && green > 200)).toBe(true);
     expect(Math.min(...colours.map(([red, green]) => red + green))).toBeGreaterThan(200);
+  });
+
+  it('never turns black at a cut to a video, though the page stands still in that moment', async () => {
+    const browser = await real.page.context().browser()?.newBrowserCDPSession();
+    const { processInfo = [] } = (await browser?.send('SystemInfo.getProcessInfo')) ?? {};
+    const pages = processInfo.filter(({ type }) => type === 'renderer').map(({ id }) => id);
+    const signal = (name: NodeJS.Signals) => pages.forEach((id) => void process.kill(id, name));
+    await real.page.evaluate(() => document.body.replaceChildren());
+    const stage = await real.module.evaluateHandle(({ buildStack }) => {
+      const { stack } = buildStack();
+      const cutTo = (...shown: Element[]) => {
+        stack.prepareIncoming().append(...shown);
+        return stack.cutTo(null);
+      };
+      return {
+        async cutToRed() {
+          const red = document.createElement('div');
+          red.style.background = 'red';
+          await cutTo(red);
+        },
+        async haveReady() {
+          const video = document.createElement('video');
+          video.src = '/lime.mp4';
+          stack.preload(video);
+          await new Promise((resolve) => video.addEventListener('canplaythrough', resolve));
+          return () => cutTo(video);
+        },
+      };
+    });
+    const colours = await presentedColours(real.page, middle, async () => {
+      for (let cut = 0; cut < 10; cut += 1) {
+        await stage.evaluate(({ cutToRed }) => cutToRed());
+        const ready = await stage.evaluateHandle(({ haveReady }) => haveReady());
+        await real.page.waitForTimeout(50);
+        const shown = ready.evaluate((show) => show());
+        await pause(3 + (cut % 3) * 3);
+        signal('SIGSTOP');
+        await pause(110);
+        signal('SIGCONT');
+        await shown;
+      }
+    });
+    expect(colours.some(([, green]) => green > 200)).toBe(true);
+    const first = colours.findIndex(([red]) => red > 200);
+    expect(Math.min(...colours.slice(first).map(([red, green]) => red + green))).toBeGreaterThan(200);
   });
 
   it.each([
