@@ -191,8 +191,9 @@ export const downloadsNamespaces = {
     pause: invoke<[], Success>()('dm:pause'),
     resume: invoke<[], Success>()('dm:resume'),
     resumeDownload: invoke<[fileId: string], Success>()('dm:resume-download'),
-    deleteDownload: invoke<[fileId: string], Success>()('dm:delete-download'),
-    deleteItem: invoke<[fileIds: readonly string[]], Success>()('dm:delete-item'),
+    /** Refused while a service may play them. */
+    deleteDownload: invoke<[fileId: string], Result>()('dm:delete-download'),
+    deleteItem: invoke<[fileIds: readonly string[]], Result>()('dm:delete-item'),
   },
   content: {
     /** The service's own document of what the customer holds. */

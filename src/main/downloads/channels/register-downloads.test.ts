@@ -9,7 +9,7 @@ function openChannels() {
   const answers = new Map<string, (...args: unknown[]) => unknown>();
   const checked: string[] = [];
   const deletedSongs: string[] = [];
-  const time = { nowMs: 0 };
+  const time = { nowMs: 0, isServiceActive: false };
   const panelCheck = registerDownloadNamespaces({
     ipc: {
       handle: (channel, answer) => void answers.set(channel, answer),
@@ -33,6 +33,7 @@ function openChannels() {
     showSaveDialog: async () => ({ canceled: true, filePath: null }),
     writeTextFile: async () => undefined,
     nowMs: () => time.nowMs,
+    isServiceActive: () => time.isServiceActive,
     log,
   });
   const ask = async (channel: string, ...args: unknown[]) => answers.get(channel)?.(...args);
@@ -87,6 +88,17 @@ it("deletes a song's arrangements with the last download of it", async () => {
   channels.files.update('s2', { localPath: '/etc/hostname' });
   expect(await channels.ask('dm:delete-item', ['s2'])).toEqual({ success: false });
   expect(channels.deletedSongs).toEqual(['t']);
+});
+
+it('deletes nothing that a running service may play, save what never came', async () => {
+  await channels.queue('a', 'b');
+  channels.files.updateStatus('b', 'failed');
+  channels.time.isServiceActive = true;
+  const refused = { success: false, error: "Downloads can't be deleted while a service is playing." };
+  expect(await channels.ask('dm:delete-download', 'a')).toEqual(refused);
+  expect(await channels.ask('dm:delete-item', ['a', 'b'])).toEqual(refused);
+  expect(await channels.ask('dm:delete-download', 'b')).toEqual({ success: true });
+  expect(channels.statuses()).toEqual({ a: 'completed' });
 });
 
 it('asks the service of an opened item once an hour, and anew for another customer', async () => {

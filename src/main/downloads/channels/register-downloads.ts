@@ -1,4 +1,4 @@
-import { DOWNLOAD_QUEUE_COPY } from '../../../shared/customer-copy/files';
+import { DOWNLOAD_QUEUE_COPY, DOWNLOADS_IN_SERVICE } from '../../../shared/customer-copy/files';
 import { contract } from '../../../shared/ipc';
 import { VARIANT_ID as SERVICE_MUSIC } from '../../../shared/service-music/package-tracks';
 import { numberOrNull, textOrNull } from '../../../shared/values/json';
@@ -21,6 +21,7 @@ export interface DownloadChannelPorts extends SongListPorts {
   /** By address, the files of the pictures that are here. */
   resolveImages(urls: readonly string[]): Readonly<Record<string, string>>;
   readonly serviceMusicFeed: { clear(): void };
+  isServiceActive(): boolean;
 }
 
 /** The windows' way to the downloads. Answers the check of opened items, which a sign-out empties. */
@@ -31,6 +32,9 @@ export function registerDownloadNamespaces(ports: DownloadChannelPorts): PanelCh
   const deleting = { ...ports, deleteDownload: manager.deleteDownload };
   /** Ends with the items that are being deleted: a download asked for before would miss the files whose turn is to come. */
   let deletions: Promise<unknown> = Promise.resolve();
+  /** What plays reads its files as it goes, and the next slides theirs. */
+  const areNeeded = (fileIds: readonly string[]) =>
+    ports.isServiceActive() && fileIds.some((fileId) => files.getById(fileId)?.status === 'completed');
   const byId = (rows: readonly { readonly fileId: string }[]) => rows.map(({ fileId }) => fileId);
 
   register(ipc, rowsExcept(contract.downloadManager, 'getDownloadedMediaItems'), {
@@ -63,10 +67,14 @@ export function registerDownloadNamespaces(ports: DownloadChannelPorts): PanelCh
     pause: manager.pause,
     resume: manager.resume,
     resumeDownload: (fileId) => manager.resumeDownload(idOf(fileId)),
-    deleteDownload: (fileId) => ({ success: readId(fileId) !== null && deleteDownloadFile(idOf(fileId), deleting) }),
+    deleteDownload(fileId) {
+      if (areNeeded([idOf(fileId)])) return { success: false, error: DOWNLOADS_IN_SERVICE };
+      return { success: readId(fileId) !== null && deleteDownloadFile(idOf(fileId), deleting) };
+    },
     async deleteItem(fileIds) {
       const ids = readIds(fileIds);
       if (ids.length === 0) return { success: false };
+      if (areNeeded(ids)) return { success: false, error: DOWNLOADS_IN_SERVICE };
       const deleted = deletions.then(() => deleteDownloadItem(ids, deleting));
       deletions = deleted.catch(() => undefined);
       return { success: await deleted };

@@ -111,6 +111,7 @@ export function composeDownloads(
     },
     resolveImages: pictures.resolveMany,
     serviceMusicFeed: serviceMusic,
+    isServiceActive,
     showSaveDialog: shell.dialogs.showSaveDialog,
     writeTextFile: (path, text) => writeFile(path, text),
     nowMs: Date.now,

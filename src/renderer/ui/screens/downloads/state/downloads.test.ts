@@ -143,6 +143,12 @@ it.each<[string, Answers, (rig: Awaited<ReturnType<typeof startDownloads>>) => P
     'error: Could not remove that download.',
   ],
   [
+    'a delete during a service',
+    { 'dm:delete-download': () => ({ success: false, error: 'A service is playing.' }) },
+    ({ orders }) => orders.deleteFile(held('a')),
+    'error: A service is playing.',
+  ],
+  [
     'a list of no songs',
     { 'download:save-downloaded-song-list-csv': () => ({ success: true, empty: true }) },
     ({ orders }) => orders.exportSongList(),

@@ -13,7 +13,7 @@ import type { DownloadedFile } from '../../../../../shared/files/file-row';
 import type { MyMediaHeldItem } from '../../../../../shared/ipc/user-media';
 import { type Log, reasonOf } from '../../../../../shared/log';
 import { decodeItemAccess, fileGrantOf, grantAllowsDownload } from '../../../../../shared/store/item-access';
-import { removeDownload, updateDownload } from '../../../window/downloads/requests/held-file';
+import { removalOf, removeDownload, updateDownload } from '../../../window/downloads/requests/held-file';
 import type { AddToPlaylistRequest } from '../../../window/ports/add-to-playlist-port';
 import type { SinglePlayRequest } from '../../../window/ports/single-play-port';
 import type { Question } from '../../../window/tools/question';
@@ -81,10 +81,7 @@ export function createFileOrders(ports: FileOrdersPorts): FileOrders {
     order(updateDownload(downloadManager, fileId, replacementOf(panel.state.getState().answer, fileId).filename));
 
   const deleteFiles = (files: readonly DownloadedFile[], refusal: string) =>
-    downloadManager.deleteItem(files.map(({ file_id }) => file_id)).then(
-      ({ success }) => (success ? null : refusal),
-      () => refusal,
-    );
+    removalOf(downloadManager.deleteItem(files.map(({ file_id }) => file_id)), refusal);
 
   const askToDelete = (title: string, message: string) =>
     question.ask({

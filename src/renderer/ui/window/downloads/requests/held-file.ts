@@ -1,5 +1,6 @@
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
 import { DOWNLOAD_NOT_REMOVED } from '../../../../../shared/customer-copy/files';
+import type { Result } from '../../../../../shared/values/result';
 
 /** Null when it was done, else a sentence for the operator. */
 export type Refusal = string | null;
@@ -14,7 +15,14 @@ export const updateDownload = (
 ): Promise<Refusal> => refusalOf(door.refreshDownload(fileId, filename), 'Could not update that file.');
 
 export const removeDownload = (door: Pick<Manager, 'deleteDownload'>, fileId: string): Promise<Refusal> =>
-  refusalOf(door.deleteDownload(fileId), DOWNLOAD_NOT_REMOVED);
+  removalOf(door.deleteDownload(fileId), DOWNLOAD_NOT_REMOVED);
+
+/** The main process may know why something stays; these are the words when it doesn't. */
+export const removalOf = (answer: Promise<Result>, words: string): Promise<Refusal> =>
+  answer.then(
+    ({ success, error = words }) => (success ? null : error),
+    () => words,
+  );
 
 const refusalOf = (answer: Promise<{ readonly success: boolean }>, words: string): Promise<Refusal> =>
   answer.then(
