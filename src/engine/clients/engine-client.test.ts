@@ -78,6 +78,12 @@ describe('the slide on air', () => {
     expect(asked()).toEqual(['load a 7', 'setLoopArmed false', ...expected, 'preload b']);
   });
 
+  it('is joined in the dark where it has faded to black', () => {
+    const { tell, asked } = open();
+    tell({ isBlack: true, transitionState: 'waiting_advance' });
+    expect(asked()).toEqual(['load a 7', 'pauseFade 0']);
+  });
+
   it.each([
     ['playing', true, ['seek 40', 'play']],
     ['at rest', false, ['seek 40']],

@@ -85,7 +85,10 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
     crossfade = null;
     bringGroup(slide, 0);
     try {
-      await engine.load(slide, occupancyId);
+      const loading = engine.load(slide, occupancyId);
+      // Only now: a fade from before would go with the slide before.
+      if (state?.isBlack && String(state.occupancyId) === occupancyId) engine.pauseFade(0);
+      await loading;
       own.phase = 'up';
     } catch (failure) {
       own.phase = 'failed';

@@ -27,6 +27,8 @@ export interface PlaybackPublicState {
   /** Present while the slide on air is still to open at this media second. */
   readonly startAtSec?: number;
   readonly transitionState: TransitionState;
+  /** Present once the slide on air has begun to fade to black: a window that opens now shows nothing of it. */
+  readonly isBlack?: true;
   readonly volume: number;
   readonly mode: 'dual' | 'single';
   readonly finalAction: FinalAction;

@@ -17,8 +17,8 @@ function session(changes: Partial<LiveSession> = {}, slides: readonly PreparedSl
 }
 
 function stateOf(live: LiveSession, facts: Partial<OnAirFacts> = {}) {
-  const nothing = { shownLengthSec: null, pendingStartAt: null, currentSlide: null, lapIsSlideEnd: false };
-  return publicStateOf(live, { ...nothing, ...facts });
+  const nothing = { shownLengthSec: null, pendingStartAt: null, currentSlide: null };
+  return publicStateOf(live, { ...nothing, lapIsSlideEnd: false, isBlack: false, ...facts });
 }
 
 const driver = { driverName: 'playlist', endOverride: 'none' } as const;

@@ -21,6 +21,7 @@ export interface OnAirFacts {
   readonly pendingStartAt: HeldStart | null;
   readonly currentSlide: PreparedSlide | null;
   readonly lapIsSlideEnd: boolean;
+  readonly isBlack: boolean;
 }
 
 export function publicStateOf(live: LiveSession, facts: OnAirFacts): PlaybackPublicState {
@@ -42,6 +43,7 @@ export function publicStateOf(live: LiveSession, facts: OnAirFacts): PlaybackPub
     mediaCurrentTime: live.mediaCurrentTime,
     ...(pendingStartAt?.occupancyId === live.occupancyId && { startAtSec: pendingStartAt.seconds }),
     transitionState: live.transitionState,
+    ...(facts.isBlack && { isBlack: true }),
     volume: live.volume,
     mode: live.mode,
     finalAction: live.finalAction,

@@ -47,6 +47,7 @@ export function createPublishing(core: SessionCore): Publishing {
       pendingStartAt: live.heldStart,
       currentSlide: slideAsTold(live),
       lapIsSlideEnd: endingLapSec(live) !== null,
+      isBlack: live.pauseFade?.occupancyId === live.occupancyId,
     });
   }
 

@@ -28,7 +28,9 @@ it('fades a slide to black at its end and holds it there', () => {
   rig.time.pass(10_000);
   expect(fades(rig)).toEqual([[2, 2], 1]);
   expect(rig.session.getState()).toMatchObject({ ...HOLDS, currentSlideId: 'one', endOverride: 'pauseAtEnd' });
+  expect(rig.session.getPublicState()).toHaveProperty('isBlack');
   rig.session.next();
+  expect(rig.session.getPublicState()).not.toHaveProperty('isBlack');
   expect(rig.session.getState()).toMatchObject({ currentSlideId: 'two', isPlaying: true, endOverride: 'none' });
 });
 
