@@ -26,6 +26,8 @@ export async function presentedFrames(
     // The last frame may come when nobody looks any more.
     session.send('Page.screencastFrameAck', { sessionId }).catch(() => undefined);
   });
+  // It begins with what is on the screen, where a busy computer may still have the test before.
+  await session.send('Page.captureScreenshot');
   await session.send('Page.startScreencast', { format: 'png' });
   await act();
   await session.send('Page.stopScreencast');
