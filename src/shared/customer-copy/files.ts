@@ -84,7 +84,7 @@ export const ADD_TO_PLAYLIST_COPY = {
 } as const;
 
 export const DOWNLOAD_NOT_REMOVED = 'Could not remove that download.';
-export const DOWNLOADS_IN_SERVICE = "Downloads can't be deleted while a service is playing.";
+export const NEEDED_ON_AIR = 'The service that is playing needs this download.';
 
 /** There is nothing to fetch. */
 export const DOWNLOAD_QUEUE_COPY = {

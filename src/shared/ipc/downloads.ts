@@ -191,7 +191,7 @@ export const downloadsNamespaces = {
     pause: invoke<[], Success>()('dm:pause'),
     resume: invoke<[], Success>()('dm:resume'),
     resumeDownload: invoke<[fileId: string], Success>()('dm:resume-download'),
-    /** Refused while a service may play them. */
+    /** Refused while the running service still plays them. */
     deleteDownload: invoke<[fileId: string], Result>()('dm:delete-download'),
     deleteItem: invoke<[fileIds: readonly string[]], Result>()('dm:delete-item'),
   },

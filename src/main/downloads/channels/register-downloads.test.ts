@@ -9,7 +9,8 @@ function openChannels() {
   const answers = new Map<string, (...args: unknown[]) => unknown>();
   const checked: string[] = [];
   const deletedSongs: string[] = [];
-  const time = { nowMs: 0, isServiceActive: false };
+  const time = { nowMs: 0 };
+  const neededOnAir = new Set<string>();
   const panelCheck = registerDownloadNamespaces({
     ipc: {
       handle: (channel, answer) => void answers.set(channel, answer),
@@ -33,11 +34,11 @@ function openChannels() {
     showSaveDialog: async () => ({ canceled: true, filePath: null }),
     writeTextFile: async () => undefined,
     nowMs: () => time.nowMs,
-    isServiceActive: () => time.isServiceActive,
+    isNeededOnAir: (fileId) => neededOnAir.has(fileId),
     log,
   });
   const ask = async (channel: string, ...args: unknown[]) => answers.get(channel)?.(...args);
-  return { ...downloads, panelCheck, checked, deletedSongs, time, ask };
+  return { ...downloads, panelCheck, checked, deletedSongs, neededOnAir, time, ask };
 }
 
 let channels: ReturnType<typeof openChannels>;
@@ -90,11 +91,10 @@ it("deletes a song's arrangements with the last download of it", async () => {
   expect(channels.deletedSongs).toEqual(['t']);
 });
 
-it('deletes nothing that a running service may play, save what never came', async () => {
+it('deletes nothing that the running service still plays', async () => {
   await channels.queue('a', 'b');
-  channels.files.updateStatus('b', 'failed');
-  channels.time.isServiceActive = true;
-  const refused = { success: false, error: "Downloads can't be deleted while a service is playing." };
+  channels.neededOnAir.add('a');
+  const refused = { success: false, error: 'The service that is playing needs this download.' };
   expect(await channels.ask('dm:delete-download', 'a')).toEqual(refused);
   expect(await channels.ask('dm:delete-item', ['a', 'b'])).toEqual(refused);
   expect(await channels.ask('dm:delete-download', 'b')).toEqual({ success: true });

@@ -1,4 +1,4 @@
-import { DOWNLOAD_QUEUE_COPY, DOWNLOADS_IN_SERVICE } from '../../../shared/customer-copy/files';
+import { DOWNLOAD_QUEUE_COPY, NEEDED_ON_AIR } from '../../../shared/customer-copy/files';
 import { contract } from '../../../shared/ipc';
 import { VARIANT_ID as SERVICE_MUSIC } from '../../../shared/service-music/package-tracks';
 import { numberOrNull, textOrNull } from '../../../shared/values/json';
@@ -21,7 +21,8 @@ export interface DownloadChannelPorts extends SongListPorts {
   /** By address, the files of the pictures that are here. */
   resolveImages(urls: readonly string[]): Readonly<Record<string, string>>;
   readonly serviceMusicFeed: { clear(): void };
-  isServiceActive(): boolean;
+  /** Whether the running service still plays the file. */
+  isNeededOnAir(fileId: string): boolean;
 }
 
 /** The windows' way to the downloads. Answers the check of opened items, which a sign-out empties. */
@@ -32,9 +33,6 @@ export function registerDownloadNamespaces(ports: DownloadChannelPorts): PanelCh
   const deleting = { ...ports, deleteDownload: manager.deleteDownload };
   /** Ends with the items that are being deleted: a download asked for before would miss the files whose turn is to come. */
   let deletions: Promise<unknown> = Promise.resolve();
-  /** What plays reads its files as it goes, and the next slides theirs. */
-  const areNeeded = (fileIds: readonly string[]) =>
-    ports.isServiceActive() && fileIds.some((fileId) => files.getById(fileId)?.status === 'completed');
   const byId = (rows: readonly { readonly fileId: string }[]) => rows.map(({ fileId }) => fileId);
 
   register(ipc, rowsExcept(contract.downloadManager, 'getDownloadedMediaItems'), {
@@ -68,13 +66,13 @@ export function registerDownloadNamespaces(ports: DownloadChannelPorts): PanelCh
     resume: manager.resume,
     resumeDownload: (fileId) => manager.resumeDownload(idOf(fileId)),
     deleteDownload(fileId) {
-      if (areNeeded([idOf(fileId)])) return { success: false, error: DOWNLOADS_IN_SERVICE };
+      if (ports.isNeededOnAir(idOf(fileId))) return { success: false, error: NEEDED_ON_AIR };
       return { success: readId(fileId) !== null && deleteDownloadFile(idOf(fileId), deleting) };
     },
     async deleteItem(fileIds) {
       const ids = readIds(fileIds);
       if (ids.length === 0) return { success: false };
-      if (areNeeded(ids)) return { success: false, error: DOWNLOADS_IN_SERVICE };
+      if (ids.some(ports.isNeededOnAir)) return { success: false, error: NEEDED_ON_AIR };
       const deleted = deletions.then(() => deleteDownloadItem(ids, deleting));
       deletions = deleted.catch(() => undefined);
       return { success: await deleted };

@@ -1,3 +1,4 @@
+import { mediaUrlFor } from '../../../shared/files/media-address';
 import type { Backdrop, PreparedSlide } from '../../../shared/playback/prepared-slide';
 import { normaliseFinalAction } from '../../../shared/playlists/stored-choices';
 import { sessionDescriptorOf, sessionSnapshotOf } from '../records/session-records';
@@ -106,6 +107,7 @@ export function createPlaybackSession<Features extends SessionFeatures>(
       ports.push('playback:backdrop-landed', { fileId });
       ports.log.event('playback.backdrop.landed', { fileId });
     },
+    needsFile: (fileId) => core.live?.tag === 'playlist' && core.live.slides.some((slide) => names(slide, fileId)),
 
     getPublicState: publishing.publicState,
     getState: () =>
@@ -150,6 +152,12 @@ export function createPlaybackSession<Features extends SessionFeatures>(
       timeline: (category, message, details) => core.diagnostics.timeline(category, message, details),
     };
   }
+}
+
+/** A slide names its files in many places: by their ids, or only by their addresses. */
+function names(slide: PreparedSlide, fileId: string): boolean {
+  const text = JSON.stringify(slide);
+  return [fileId, mediaUrlFor(fileId)].some((name) => text.includes(JSON.stringify(name)));
 }
 
 function hasFile(backdrop: Backdrop | null, fileId: string): boolean {

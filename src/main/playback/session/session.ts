@@ -70,6 +70,8 @@ export interface PlaybackSession {
 
   /** A file was downloaded, maybe a backdrop of the queue. */
   backdropLanded(fileId: string): void;
+  /** Whether a playlist runs that plays the file, now or later. */
+  needsFile(fileId: string): boolean;
 
   getPublicState(): PlaybackPublicState | null;
   getState(): PlaybackSessionSnapshot;

@@ -19,6 +19,22 @@ const ITEM: LibraryMediaItem = {
   fileDurationSeconds: 200,
 };
 
+it('needs what the running playlist plays, and nothing of an item played on its own', () => {
+  const { session } = createSessionRig();
+  const audioBackdrop = {
+    kind: 'video',
+    fileId: 'waves',
+    mediaUrl: 'qxmedia://play/waves',
+    loopCrossfadeSec: 0,
+  } as const;
+  const needed = () => ['film', 'waves', 'wave'].filter(session.needsFile);
+  expect(needed()).toEqual([]);
+  session.start(playlistOf([still('one'), film('film', { audioBackdrop })]));
+  expect(needed()).toEqual(['film', 'waves']);
+  session.startSingle({ ...ITEM, fileId: 'film' }, { confirmed: true });
+  expect(needed()).toEqual([]);
+});
+
 it('opens a service on its first slide and waits for Play', () => {
   const { session, time, news } = createSessionRig();
   expect(session.start(SERVICE)).toBe('started');

@@ -55,6 +55,7 @@ export function composeAfterReady(launch: Launch): Modules {
   const library: LibraryGround = { online, database, repositories, packages, pictures, serviceMusic, markFileUsed };
   const downloads = composeDownloads(launch, library, {
     isServiceActive: () => playback.isServiceActive(),
+    isNeededOnAir: (fileId) => playback.needsFile(fileId),
     onDiagnosticsRequest: (asked) => void support.take(asked),
   });
   const { manager } = downloads;

@@ -9,7 +9,7 @@ import { createItemCache, type ItemCache } from '../../../access/item-details/it
 import { createItemDetailsReader, type ItemDetailsReader } from '../../../access/item-details/item-details-reader';
 import { createDownloadsLibrary, type DownloadsLibrary } from '../../../access/item-details/library-port';
 import { projectFileRow } from '../../../db/files/file-wire';
-import { registerDownloadNamespaces } from '../../../downloads/channels/register-downloads';
+import { type DownloadChannelPorts, registerDownloadNamespaces } from '../../../downloads/channels/register-downloads';
 import { createDownloadManager, type DownloadManager } from '../../../downloads/manager';
 import type { DownloadPorts } from '../../../downloads/ports';
 import { freeSpaceBytes } from '../../../host/disk/forgiving-ports';
@@ -48,8 +48,11 @@ export function composeDownloads(
   ground: LibraryGround,
   {
     isServiceActive,
+    isNeededOnAir,
     onDiagnosticsRequest,
-  }: Pick<DownloadPorts, 'isServiceActive'> & Pick<AccessPorts, 'onDiagnosticsRequest'>,
+  }: Pick<DownloadPorts, 'isServiceActive'> &
+    Pick<DownloadChannelPorts, 'isNeededOnAir'> &
+    Pick<AccessPorts, 'onDiagnosticsRequest'>,
 ): ComposedDownloads {
   const { online, repositories, packages, pictures, serviceMusic } = ground;
   const { db } = ground.database;
@@ -111,7 +114,7 @@ export function composeDownloads(
     },
     resolveImages: pictures.resolveMany,
     serviceMusicFeed: serviceMusic,
-    isServiceActive,
+    isNeededOnAir,
     showSaveDialog: shell.dialogs.showSaveDialog,
     writeTextFile: (path, text) => writeFile(path, text),
     nowMs: Date.now,

@@ -35,6 +35,8 @@ export interface ComposedPlayback extends DownloadsInService {
   readonly takeMixes: SongChanges['takeMixes'];
   /** Whether a service runs. */
   isServiceActive(): boolean;
+  /** Whether a playlist runs that plays the file, now or later. */
+  needsFile(fileId: string): boolean;
   /** Null while none runs. */
   runningService(): SessionDescriptor | null;
 
@@ -174,6 +176,7 @@ export function composePlayback(
     },
     takeMixes,
     isServiceActive: () => session.getState().isActive,
+    needsFile: session.needsFile,
     runningService: session.getSessionDescriptor,
     stop: session.stop,
     flushReports: features.reports.flush,
