@@ -38,15 +38,17 @@ async function untilSeen(change: () => Promise<unknown>): Promise<number> {
 
 async function cutToSlide(): Promise<number> {
   const delay = await untilSeen(async () => {
-    const changed = output.evaluate(`
-      new Promise((resolve) => {
+    // The page listens before the press.
+    await output.evaluate(`
+      window.changed = new Promise((resolve) => {
         const off = playbackApi.on('playback:slide-change', () => {
           off();
           resolve(performance.timeOrigin + performance.now());
         });
-      })`);
+      });
+      undefined`);
     await press('next()');
-    return changed;
+    return output.evaluate('changed');
   });
   await press('goToSlide(0)');
   return delay;
