@@ -63,8 +63,8 @@ export function createPauseFade(core: SessionCore, holds: Holds): PauseFade {
 
   /** The transport may have been paused meanwhile: the fade on screen still ends in its hold. */
   function fadedToPause(live: RunningSession): void {
-    const mayHold = live.transitionState === 'idle' || live.transitionState === 'waiting_advance';
-    if (live.endFade || live.crossfade || !mayHold) return;
+    const hasEnded = live.transitionState === 'waiting_final' && !live.isPlaying;
+    if (live.endFade || live.crossfade || hasEnded) return;
     holds.land(live);
     live.pauseFade = { occupancyId: live.occupancyId, startSec: live.currentTime, hasHeld: true };
   }

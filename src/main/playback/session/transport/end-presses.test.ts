@@ -90,6 +90,21 @@ it('fades a slide without an end to pause at once, and takes back the fade or it
   expect(rig.session.getState()).toMatchObject({ currentSlideId: 'two', transitionState: 'idle', isPlaying: true });
 });
 
+it('fades to pause where the operator has played on after the last slide', () => {
+  const rig = playing([still('held', { holdUntilAdvanced: true })]);
+  rig.session.next();
+  rig.session.play();
+  rig.session.togglePauseAtEnd();
+  rig.time.pass(4000);
+  expect(rig.session.getState()).toMatchObject(HOLDS);
+  // Ended once more, it doesn't hold: there is nothing to go on to.
+  rig.session.togglePauseAtEnd();
+  rig.session.togglePauseAtEnd();
+  rig.session.next();
+  rig.time.pass(4000);
+  expect(rig.session.getState()).toMatchObject({ transitionState: 'waiting_final', isPaused: true });
+});
+
 it('waits for the lap of a loop, which then ends the slide', () => {
   const rig = playing([film('loop', { loop: true }), still('two')]);
   rig.time.pass(24_000);
