@@ -306,7 +306,9 @@ describe('any order from anywhere', () => {
         const { steps } = stemSchedule(random.song, random.plan, options);
         let planSec = options.fromPlanSec;
         for (const { band } of steps) {
-          const entry = random.plan.entries.findLast(({ planStartSec }) => planStartSec <= planSec + 1e-3);
+          // A piece may be shorter than what frames round away.
+          const withinSec = planSec + Math.min(1e-3, band.count / options.sampleRate / 2);
+          const entry = random.plan.entries.findLast(({ planStartSec }) => planStartSec <= withinSec);
           if (band.kind === 'segment' && entry) {
             const recordedSec = entry.recordingStartSec + planSec - entry.planStartSec;
             expect(Math.abs(band.start - recordedSec * options.sampleRate)).toBeLessThan(3);
