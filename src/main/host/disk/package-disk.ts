@@ -46,7 +46,7 @@ export function createLandingDisk() {
 /** The disk that the songs of a playlist are read from, all in one go. */
 export function createLandedFolders() {
   return {
-    changedMs: (path: string) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? null,
+    changedMs: (path: string) => attempt(() => statSync(path, { throwIfNoEntry: false })?.mtimeMs, null) ?? null,
     namesIn: (folder: string): readonly string[] => attempt(() => readdirSync(folder), []),
     readText: (path: string, maxBytes: number): string | null =>
       attempt(() => (statSync(path).size > maxBytes ? null : readFileSync(path, 'utf8')), null),

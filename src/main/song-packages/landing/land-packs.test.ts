@@ -1,4 +1,13 @@
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, it, onTestFinished } from 'vitest';
@@ -47,6 +56,11 @@ it('a song can be played once its pack has landed, and mixed once the second has
   expect(textOf('kit')).toBe('stem kit');
   expect(songMember(folder, '../song/kit')).toBeNull();
   expect(readdirSync(root).sort()).toEqual(['full.zip', 'song', 'standard.zip']);
+});
+
+it('a folder that the disk can’t read holds no song, and fails nobody who looks there', () => {
+  symlinkSync(folder, folder);
+  expect([readLandedSong(folder), songMember(folder, 'kit')]).toEqual([null, null]);
 });
 
 describe('over a song that is here', () => {
