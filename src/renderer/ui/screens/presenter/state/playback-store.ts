@@ -65,7 +65,9 @@ export function createPlaybackStore(ports: PlaybackPorts): PlaybackStore {
   const context: StoreContext = { now: Date.now, ...ports, get: store.getState, set, call };
 
   const stage = createSlot<StageInView>();
-  const muteStage = () => stage.value?.mute() ?? false;
+  const muteStage = async () => {
+    if (stage.value?.mute()) await new Promise((resolve) => setTimeout(resolve, MUTE_SETTLE_MS));
+  };
   const buffering = createBufferingLatch({
     onChange: (visible) => set({ buffering: visible }),
     isCrossfading: () => selectTransitioning(store.getState()),
@@ -82,11 +84,7 @@ export function createPlaybackStore(ports: PlaybackPorts): PlaybackStore {
     sessionEnded: () => follower.end(),
   });
   const presentation = createPresentation(context, { exitPlayback });
-  const displays = createDisplays(context, {
-    muteStage: async () => {
-      if (muteStage()) await new Promise((resolve) => setTimeout(resolve, MUTE_SETTLE_MS));
-    },
-  });
+  const displays = createDisplays(context, { muteStage });
   const starts = createStarts(context, {
     question,
     resume,

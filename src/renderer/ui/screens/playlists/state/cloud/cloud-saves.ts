@@ -1,6 +1,7 @@
 import type { CloudProgress } from '../../../../../../shared/ipc/cloud-sync';
 import { reasonOf } from '../../../../../../shared/log';
 import { showToast } from '../../../../window/toasts/toasts';
+import { oneAtATime } from '../../../../window/tools/one-at-a-time';
 import { NOTICES, REPLACE_IN_CLOUD, saveToCloud } from '../../copy';
 import { cloudProgressView, PREPARING } from '../../facts/cloud-progress';
 import type { PlaylistsActions } from '../state';
@@ -19,7 +20,6 @@ export function createCloudSaves(
   { api, cloud, data, rows, edits, question, lacksPermission }: CloudContext,
   { load }: Pick<PlaylistsActions, 'load'>,
 ): CloudSaves {
-  let isBusy = false;
   const hideSaving = () => cloud.setState({ saving: null });
 
   async function push(playlistId: string, replaces = false): Promise<void> {
@@ -43,14 +43,12 @@ export function createCloudSaves(
   }
 
   return {
-    async save() {
+    save: oneAtATime(async () => {
       const { playlist, slides } = data.getState();
-      if (!playlist || isBusy) return;
-      isBusy = true;
+      if (!playlist) return;
       const facts = { isThere: playlist.server_id !== null, hasMyMedia: slides.some((slide) => slide.user_media) };
       if (await question.ask(saveToCloud(facts))) await push(playlist.id);
-      isBusy = false;
-    },
+    }),
     hideSaving,
     takeProgress(progress) {
       // Only a save that is watched shows its way.

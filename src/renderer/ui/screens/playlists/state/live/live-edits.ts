@@ -1,4 +1,5 @@
 import { showToast } from '../../../../window/toasts/toasts';
+import { oneAtATime } from '../../../../window/tools/one-at-a-time';
 import { DISCARD_CHANGES, NOTICES } from '../../copy';
 import type { StoreContext } from '../context';
 import { isLive, type PlaylistsActions, type PlaylistsState } from '../state';
@@ -17,7 +18,6 @@ export function createLiveEdits(
   { closePanel, refreshEditor }: Pick<PlaylistsActions, 'closePanel' | 'refreshEditor'>,
 ): LiveEdits {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  let isBusy = false;
 
   function tell(liveResult: PlaylistsState['liveResult']): void {
     clearTimeout(timer);
@@ -25,44 +25,42 @@ export function createLiveEdits(
     if (liveResult) timer = setTimeout(() => setState({ liveResult: null }), RESULT_MS);
   }
 
-  /** For the playlist on air alone, and one press at a time. */
-  const alone = (run: (playlistId: string) => Promise<void>) => async () => {
+  /** For the playlist on air, and one press at a time. */
+  const alone = oneAtATime(async (run: (playlistId: string) => Promise<void>) => {
     const { playlist } = getState();
-    if (isBusy || !playlist || !isLive(getState())) return;
-    isBusy = true;
-    await run(playlist.id).finally(() => {
-      isBusy = false;
-    });
-  };
+    if (playlist && isLive(getState())) await run(playlist.id);
+  });
 
   return {
-    applyLiveChanges: alone(async (id) => {
-      await edits.flush();
-      const answer = await api.playback.applyLiveChanges({ playlist: { id } }).catch(() => null);
-      if (!answer?.success) return void showToast('error', `${NOTICES.applyFailed}${answer?.error ?? 'unknown'}`);
-      // The operator has gone on to another playlist, which this is no news of.
-      if (getState().playlist?.id !== id) return;
-      closePanel();
-      if (answer.deferred) {
-        setState({ applyInFlight: true });
-        return tell(null);
-      }
-      const { summary, counts, currentDeleted } = answer;
-      const isWhole = counts && counts.upcoming > 0 && counts.notApplicable === 0 && !currentDeleted;
-      if (summary) tell({ message: summary, variant: isWhole ? 'success' : 'warning' });
-      await refreshEditor();
-    }),
-    revertLiveChanges: alone(async (id) => {
-      if (!(await question.ask(DISCARD_CHANGES))) return;
-      // What is stored after the Revert would survive it.
-      await edits.flush();
-      const answer = await api.playback.revertToSnapshot().catch(() => null);
-      if (!answer?.success) return void showToast('error', NOTICES.revertFailed);
-      if (getState().playlist?.id !== id) return;
-      closePanel();
-      await refreshEditor();
-      tell({ message: NOTICES.reverted, variant: 'success' });
-    }),
+    applyLiveChanges: () =>
+      alone(async (id) => {
+        await edits.flush();
+        const answer = await api.playback.applyLiveChanges({ playlist: { id } }).catch(() => null);
+        if (!answer?.success) return void showToast('error', `${NOTICES.applyFailed}${answer?.error ?? 'unknown'}`);
+        // The operator has gone on to another playlist, which this is no news of.
+        if (getState().playlist?.id !== id) return;
+        closePanel();
+        if (answer.deferred) {
+          setState({ applyInFlight: true });
+          return tell(null);
+        }
+        const { summary, counts, currentDeleted } = answer;
+        const isWhole = counts && counts.upcoming > 0 && counts.notApplicable === 0 && !currentDeleted;
+        if (summary) tell({ message: summary, variant: isWhole ? 'success' : 'warning' });
+        await refreshEditor();
+      }),
+    revertLiveChanges: () =>
+      alone(async (id) => {
+        if (!(await question.ask(DISCARD_CHANGES))) return;
+        // What is stored after the Revert would survive it.
+        await edits.flush();
+        const answer = await api.playback.revertToSnapshot().catch(() => null);
+        if (!answer?.success) return void showToast('error', NOTICES.revertFailed);
+        if (getState().playlist?.id !== id) return;
+        closePanel();
+        await refreshEditor();
+        tell({ message: NOTICES.reverted, variant: 'success' });
+      }),
     applyEnded() {
       if (getState().applyInFlight) setState({ applyInFlight: false });
     },

@@ -19,15 +19,11 @@ export interface ExitActions {
 
 export interface ExitParts {
   readonly slideSession: SlideSession;
-  /** Silences the stage that the room hears; false when there is none here. */
-  readonly muteStage: () => boolean;
+  /** Silences the stage that the room hears, and settles with the silence. */
+  readonly muteStage: () => Promise<void>;
   readonly leavePresentation: () => void;
   readonly sessionEnded: () => void;
-  readonly pause?: (ms: number) => Promise<void>;
 }
-
-/** Until the silence that the stage was told of has come out of the speakers. */
-const MUTE_SETTLE_MS = 50;
 
 /**
  * Takes the service off the air. However many exits overlap, there is one fade, one stop and one landing, and an older exit
@@ -35,7 +31,7 @@ const MUTE_SETTLE_MS = 50;
  */
 export function createExit(context: StoreContext, parts: ExitParts): ExitActions {
   const { api, shell, get, call, log } = context;
-  const { slideSession, muteStage, leavePresentation, sessionEnded, pause = pauseFor } = parts;
+  const { slideSession, muteStage, leavePresentation, sessionEnded } = parts;
   const begin = latest();
   let fading: Promise<void> | null = null;
 
@@ -58,10 +54,8 @@ export function createExit(context: StoreContext, parts: ExitParts): ExitActions
       });
       if (givesWay('session-adopted-during-fade')) return;
     }
-    if (muteStage()) {
-      await pause(MUTE_SETTLE_MS);
-      if (givesWay('session-adopted-during-mute')) return;
-    }
+    await muteStage();
+    if (givesWay('session-adopted-during-mute')) return;
     leavePresentation();
     await call(api.playback.stop);
     if (givesWay('session-adopted-during-stop')) return;
@@ -80,8 +74,6 @@ export function createExit(context: StoreContext, parts: ExitParts): ExitActions
     },
   };
 }
-
-const pauseFor = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
 /**
  * Where the operator comes out: on the screen that an item was played from, or on the playlist that was. It is read before
