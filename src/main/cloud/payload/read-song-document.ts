@@ -16,12 +16,14 @@ export interface SongDocument {
   readonly resolvedStoreRefs: readonly IncomingReference[];
 }
 
+export type HoldsSong = (songId: string) => boolean;
+
 /** Reads a trusted document of a song slide, which holds more than the columns can. */
 export function readIncomingDocument(
   doc: SlideDocument,
   layerRefs: unknown,
   lookup: FileLookup,
-  holdsSong: (songId: string) => boolean,
+  holdsSong: HoldsSong,
 ): SongDocument {
   const columns = project(doc);
   const toldByColumns = [columns.file_id, columns.audio_background_id].filter(nonEmptyString);

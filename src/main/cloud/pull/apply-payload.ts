@@ -19,7 +19,7 @@ import type { PlaylistRepository } from '../../db/playlists/playlist-repository'
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import type { CloudPlaylist } from '../account/cloud-playlist';
 import { type DeserializedSlide, deserializeSlideEntry } from '../payload/read-slide';
-import { readIncomingDocument, type SongDocument } from '../payload/read-song-document';
+import { type HoldsSong, readIncomingDocument, type SongDocument } from '../payload/read-song-document';
 import { deserializeTransitionEntry } from '../payload/transitions';
 import { type DownloadReference, type PendingReference, toDownloadRef } from '../references/download-reference';
 import type { FileLookup } from '../references/file-references';
@@ -62,13 +62,13 @@ export interface ApplyPorts {
   readonly userMedia: Pick<UserMediaRepository, 'handOver'>;
   readonly lookup: FileLookup;
   readonly transact: Db['transaction'];
-  /** Whether this computer has a download of the song. */
-  holdsSong(songId: string): boolean;
+  /** For one pull: tells of a song whether this computer has a download of it. */
+  readonly songsHere: () => HoldsSong;
   readonly log: Log;
 }
 
 export function createPlaylistApply(ports: ApplyPorts): ApplyPayload {
-  const { playlists, userMedia, lookup, transact, log } = ports;
+  const { playlists, userMedia, lookup, transact, songsHere, log } = ports;
 
   function createPlaylist({ id: serverId, name, data }: CloudPlaylist, options: ApplyOptions): string {
     const { mode, existingPlaylistId: existingId } = options;
@@ -93,11 +93,12 @@ export function createPlaylistApply(ports: ApplyPorts): ApplyPayload {
   function addSlides(playlistId: string, entries: readonly IncomingReference[], found: Found): PulledSlides {
     const slides = new Map<unknown, SlideRecord>();
     const slideshows = new Map<string, string>();
+    const holdsSong = songsHere();
     playlists.addSlides(playlistId, (add) => {
       for (const entry of entries) {
         const { position } = entry;
         const read = deserializeSlideEntry(entry, lookup);
-        const song = readSong(entry, read, ports);
+        const song = readSong(entry, read, { lookup, holdsSong, log });
         const groupId = slideshowOf(read, slideshows);
         if (groupId === undefined)
           log.warn('cloud.pull.unknown-slideshow', { position: num(position), token: read.groupIdToken });
@@ -176,7 +177,7 @@ function slideshowOf(
 function readSong(
   entry: IncomingReference,
   { layers, pending }: DeserializedSlide,
-  { lookup, holdsSong, log }: Pick<ApplyPorts, 'lookup' | 'holdsSong' | 'log'>,
+  { lookup, holdsSong, log }: Pick<ApplyPorts, 'lookup' | 'log'> & { readonly holdsSong: HoldsSong },
 ): SongDocument | null {
   const verdict = incomingDocument(entry.layers);
   if (!verdict.trusted) {

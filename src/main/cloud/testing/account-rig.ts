@@ -127,8 +127,8 @@ export function createAccountRig(account: TestAccount) {
   const syncState = createSyncStateRepository(rig.ports);
   const copies = createKnownCopies({ playlists, syncState });
   const lookup = createLookupOnDisk({ files, userMedia }, (path) => disk.has(path));
-  const holdsSong = () => false;
-  const applyPayload = createPlaylistApply({ playlists, userMedia, lookup, transact, holdsSong, log });
+  const songsHere = () => () => false;
+  const applyPayload = createPlaylistApply({ playlists, userMedia, lookup, transact, songsHere, log });
   const folders = { copies: '/profile/copies', pulled: '/profile/pulled' };
   const myMedia = createMyMediaPull({ ...ground, links: rig, folders });
   const readPlaylist = createPlaylistReading(ground);

@@ -20,7 +20,7 @@ export function createPullRig() {
     userMedia,
     /** The songs that are here. */
     songs,
-    apply: createPlaylistApply({ ...rig, userMedia, lookup, holdsSong: (songId) => songs.has(songId) }),
+    apply: createPlaylistApply({ ...rig, userMedia, lookup, songsHere: () => (songId) => songs.has(songId) }),
     ...createFileLinks(ports),
     ...createShapeRepair(ports),
     /** What a push would send. */

@@ -14,6 +14,8 @@ export interface ComposedSongPackages extends LandedSongs {
   readonly landing: SongPackages;
   /** For one read: which package plays a slide's song. */
   readonly songSource: () => SongSource;
+  /** The same for who only asks whether a song is here. */
+  readonly songsHere: () => (songId: string) => boolean;
   /** For a launch: the first read of a song takes long, and whoever looks for one that isn't here reads them all. */
   readAll(): Promise<unknown>;
   /** For whoever deletes downloads. */
@@ -26,9 +28,14 @@ export function composeSongPackages({
 }: Pick<Repositories, 'files' | 'arrangements'>): ComposedSongPackages {
   const landed = createLandedSongs(createLandedFolders());
   const songSource = () => createSongSource({ ...files, ...landed });
+  const songsHere = () => {
+    const source = songSource();
+    return (songId: string) => source({ songId, fileId: null }) !== null;
+  };
   return {
     ...landed,
     songSource,
+    songsHere,
     readAll: () => inTurns(files.getLandedSongs(), ({ localPath }) => localPath && landed.readLandedSong(localPath)),
     landing: {
       ...createPackLanding(createLandingDisk()),
@@ -40,7 +47,7 @@ export function composeSongPackages({
         const folder = files.getById(fileId)?.localPath;
         return folder ? (landed.readLandedSong(folder)?.song.id ?? null) : null;
       },
-      holdsSong: (songId) => songSource()({ songId, fileId: null }) !== null,
+      holdsSong: (songId) => songsHere()(songId),
       deleteArrangements: (songId) => void arrangements.deleteForSong(songId),
     },
   };

@@ -91,7 +91,7 @@ export function composeCloud(
   const queueing = { playlists, store: { ...storeQueue, link }, stock, downloads, serviceMusic, log };
   const queueingNow = () => queueingDuring(term.visit(), queueing);
 
-  const applyPayload = createPlaylistApply({ ...ground, lookup: filesOnDisk, holdsSong: packages.itemSongs.holdsSong });
+  const applyPayload = createPlaylistApply({ ...ground, lookup: filesOnDisk, songsHere: packages.songsHere });
   const included = createIncludedDetails({ ...ground, queueing, keepPicture: pictures.ensure });
   const transfers = { storage, disk: createMyMediaCopyDisk() };
   const folders = ownMediaFolders(shell.app.getPath('userData'));
