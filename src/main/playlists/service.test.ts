@@ -203,7 +203,8 @@ describe('a connector', () => {
       },
     };
     service = rig.createService({ keys, transitionFacts: [provider] });
-    for (const slideId of [a, b, c, 'gone']) await expect(service.getTransitionFacts(slideId)).resolves.toBeNull();
+    const told = service.getTransitionFacts(playlistId, [a, b, c, 'gone']);
+    await expect(told).resolves.toEqual([null, null, null, null]);
     expect(heard).toEqual([
       ['C', null],
       [null, null],

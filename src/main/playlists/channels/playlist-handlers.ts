@@ -1,5 +1,5 @@
 import { num, numberOrNull, recordOf, textOrNull } from '../../../shared/values/json';
-import { idOf } from '../../utils/read-id';
+import { idOf, readIds } from '../../utils/read-id';
 import { readMediaPick, readOptions } from './arguments';
 import { pasteSlide } from './paste';
 import type { PlaylistChannelPorts, PlaylistHandlers } from './ports';
@@ -69,9 +69,10 @@ export function createPlaylistHandlers(ports: PlaylistChannelPorts) {
       return service.setTransition(idOf(slideId), recordOf(data));
     },
     // A pad's item can be named only once the catalogue is known.
-    async transitionFacts(slideId) {
+    async transitionFacts(raw) {
+      const { playlistId, slideIds } = recordOf(raw);
       await catalogueReady();
-      return service.getTransitionFacts(idOf(slideId));
+      return service.getTransitionFacts(idOf(playlistId), readIds(slideIds));
     },
     async mediaCoverage(playlistId) {
       await catalogueReady();

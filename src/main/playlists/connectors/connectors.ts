@@ -17,8 +17,8 @@ import { existingSlide } from '../slides/existing-slide';
 export interface Connectors {
   /** Changes what the columns name; a slide that had none gets a cut with that. */
   setTransition(slideId: string, data: Columns): LegacyTransitionRow;
-  /** What is known of the connector that leaves a slide, once the keys on both sides of it have been looked up. */
-  getTransitionFacts(slideId: string): Promise<TransitionFacts | null>;
+  /** What is known of the connectors that leave these slides, once the keys on both sides of each have been looked up. */
+  getTransitionFacts(playlistId: string, slideIds: readonly string[]): Promise<(TransitionFacts | null)[]>;
 }
 
 export interface ConnectorPorts extends Pick<PlaylistsGround, 'playlists'> {
@@ -45,15 +45,16 @@ export function createConnectors(ports: ConnectorPorts): Connectors {
       reportSlidesChanged({ kind: 'connector-set', playlistId, type: stored.type });
       return projectTransition(stored);
     },
-    async getTransitionFacts(slideId) {
-      const slide = playlists.getSlide(slideId);
-      if (!slide) return null;
-      const { playlistId } = slide;
+    async getTransitionFacts(playlistId, slideIds) {
       await keys.ensureKeysForPlaylist(playlistId);
       const slides = rows.rowsWithTransitions(playlistId);
-      const neighbour = nextTopLevelSlide(slides, slideId);
-      const [outgoingKey, incomingKey] = await Promise.all([keyOf(slideId), keyOf(neighbour?.id)]);
-      return transitionFactsFor(slides, slideId, transitionFacts, { outgoingKey, incomingKey });
+      return Promise.all(
+        slideIds.map(async (slideId) => {
+          const neighbour = nextTopLevelSlide(slides, slideId);
+          const [outgoingKey, incomingKey] = await Promise.all([keyOf(slideId), keyOf(neighbour?.id)]);
+          return transitionFactsFor(slides, slideId, transitionFacts, { outgoingKey, incomingKey });
+        }),
+      );
     },
   };
 }

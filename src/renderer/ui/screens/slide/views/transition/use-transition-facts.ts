@@ -20,7 +20,8 @@ export function useTransitionFacts(row: SlideRow, next: SlideRow | null): Transi
     const ask = latest();
     async function read(asked: string) {
       const isOpen = ask();
-      const facts = await api.playlists.transitionFacts(row.id).catch(() => null);
+      const connectors = { playlistId: row.playlist_id, slideIds: [row.id] };
+      const [facts = null] = await api.playlists.transitionFacts(connectors).catch(() => []);
       if (isOpen()) setAnswer({ question: asked, facts });
     }
     void read(question);
@@ -32,6 +33,6 @@ export function useTransitionFacts(row: SlideRow, next: SlideRow | null): Transi
       for (const stop of stops) stop();
       ask.close();
     };
-  }, [api, row.id, question]);
+  }, [api, row.playlist_id, row.id, question]);
   return answer?.question === question ? answer.facts : null;
 }
