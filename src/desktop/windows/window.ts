@@ -94,8 +94,12 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
     events.emit('closed');
   }
 
-  // The browser would show its own words about a page that has crashed, on white.
+  const paintSoon = () => void setTimeout(paint, SHOW_AT_LATEST_MS).unref();
+  page.on('load-finished', paintSoon);
+  page.on('load-failed', paintSoon);
+
   page.on('gone', () => {
+    // The browser would show its own words about a page that has crashed, on white.
     const uncover = real?.native.cover();
     const stops = (['load-finished', 'load-failed'] as const).map((event) =>
       page.on(event, () => {
@@ -103,13 +107,7 @@ export function createWindow({ id, options, page, setPageTitle, destroy, report,
         setTimeout(() => uncover?.(), DRAWN_AFTER_MS).unref();
       }),
     );
-  });
-
-  const paintSoon = () => void setTimeout(paint, SHOW_AT_LATEST_MS).unref();
-  page.on('load-finished', paintSoon);
-  page.on('load-failed', paintSoon);
-  page.on('gone', () => {
-    // A page that comes back after a crash hears no key until its window has been given the keyboard anew.
+    // One that comes back hears no key until its window has been given the keyboard anew.
     const stop = page.on('load-finished', () => {
       stop();
       if (focused) window.focus();
