@@ -177,9 +177,11 @@ export function createItemPanel({ api, storeId, log, onLeave, onArrived }: ItemP
     },
     changeStatus(fileId, change) {
       const { [fileId]: before, ...others } = get().statuses ?? {};
+      // The operator may have gone on to another item.
+      if (!before) return;
       // An answer that is on its way knows nothing of the change.
       askStatuses.close();
-      set({ statuses: before && change ? { ...others, [fileId]: { ...before, ...change } } : others });
+      set({ statuses: change ? { ...others, [fileId]: { ...before, ...change } } : others });
     },
     dropClip(endpoint) {
       const { selection } = get();

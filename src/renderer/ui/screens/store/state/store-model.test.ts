@@ -295,6 +295,27 @@ it('shows a file’s replacement as taken at once, and offers it again when it i
   expect(panelState().statuses?.long).toBeUndefined();
 });
 
+it('tells what is here of an item also when a file of the one before is deleted meanwhile', async () => {
+  const deleted = held((_fileId: string) => ({ success: true }));
+  const asked = held((ids: readonly string[]) => Object.fromEntries(ids.map((id) => [id, fileStatus('completed')])));
+  const { panel, orders, panelState } = start({
+    'dm:delete-download': deleted.ask,
+    'dm:check-files-status': asked.ask,
+  });
+  const answerAll = async ({ waiting }: { readonly waiting: (() => void)[] }) => {
+    await settle();
+    for (const answer of waiting.splice(0)) answer();
+    await settle();
+  };
+  await panel.open('films');
+  await answerAll(asked);
+  void orders.deleteFile('long');
+  await panel.open('song');
+  await answerAll(deleted);
+  await answerAll(asked);
+  expect(panelState().statuses?.['night-package']?.status).toBe('completed');
+});
+
 it('gives the chooser of playlists all that a download would need', async () => {
   const { panel, orders, openChooser, panelState } = start();
   await panel.open('song');
