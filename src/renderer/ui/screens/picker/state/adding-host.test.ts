@@ -127,6 +127,21 @@ it('leads back to the slideshow that slides were added to', async () => {
   expect(store.getState()).toMatchObject({ picker: null, selection: { kind: 'slide', id: 'show' } });
 });
 
+it.each<[InsertPlace, string]>([
+  [{ kind: 'after', slideId: null }, 'Pre-Service Music'],
+  [{ kind: 'after', slideId: 'a' }, 'Pre-Service Music'],
+  [{ kind: 'after', slideId: 'show' }, 'Post-Service Music'],
+  [{ kind: 'end' }, 'Post-Service Music'],
+])('names music by its place, as music after the service only at the end: %j', async (place, title) => {
+  const { host, bridge } = await open(place, {
+    'pl:add-slideshow': () => wireSlide({ id: 'new', slide_type: 'group' }),
+    'pl:update-slide': () => null,
+    'store:get': () => 35,
+  });
+  await host.takeMusic?.({ theme: 'all', piano: false, christmas: false });
+  expect(bridge.calls('pl:add-slideshow')[0]?.[0].data).toMatchObject({ title });
+});
+
 it('makes a slideshow of music alone whole, or not at all', async () => {
   const selection = { theme: 'reflective', piano: true, christmas: false } as const;
   const kept = { each_seconds: 12, text: { text_content: 'Welcome' } };

@@ -95,8 +95,10 @@ export function createAddingHost(ports: AddingPorts): PickerHost {
     const show = playlists.selectAfter();
     const { position, serviceRole } = await target();
     const { cards } = runningOrder(playlists.getState().slides);
-    const isFirst = place.kind === 'after' && place.slideId === null;
-    const title = defaultEntryTitle({ role: serviceRole, isFirst: isFirst || cards.length === 0, isLast: !isFirst });
+    const last = cards.at(-1);
+    const isFirst = position === 0 || !last;
+    const isLast = position === null || !last || position > last.position;
+    const title = defaultEntryTitle({ role: serviceRole, isFirst, isLast });
     const made = await api.playlists.addSlideshow({ playlistId, data: { title, position }, options: { serviceRole } });
     try {
       const settings = slideshowConfig({ group_config: made.group_config });
