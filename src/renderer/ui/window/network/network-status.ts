@@ -96,6 +96,20 @@ export function createNetworkStatus({
   };
 }
 
+/** For what the lost connection has kept away: it comes with the connection. */
+export function whenBackOnline(
+  { getStatus, subscribe }: Pick<NetworkStatus, 'getStatus' | 'subscribe'>,
+  run: () => void,
+): Unsubscribe {
+  let wasOnline = getStatus().isOnline;
+  return subscribe(() => {
+    const { isOnline } = getStatus();
+    const isBack = isOnline && !wasOnline;
+    wasOnline = isOnline;
+    if (isBack) run();
+  });
+}
+
 /** The window's own; the main process hears of each edge, and syncs again after a reconnection. */
 export const networkStatus = createNetworkStatus({
   onEdge(isOnline) {

@@ -56,3 +56,29 @@ it('tells what is missing of a package, and asks for that once, one track after 
   expect(issue()).toMatchObject({ queueable: true });
   stop();
 });
+
+it('has the list with the network, where there was none at first', async () => {
+  let isOnline = false;
+  let edge: () => void = () => undefined;
+  const bridge = createTestBridge({
+    answers: {
+      'catalogue:site-file': () => {
+        if (!isOnline) throw new Error('Offline');
+        return { status: 200, body: { items: [track('a')] } };
+      },
+    },
+  });
+  const stop = serviceMusicOf(bridge.api).follow(createDownloadQueueStore({ api: bridge.api }), {
+    getStatus: () => ({ isOnline, hasActivity: false }),
+    subscribe(listener) {
+      edge = listener;
+      return () => undefined;
+    },
+  });
+  const issue = () => serviceMusic.getState().facts?.issueOf(slideshow(slow))?.text;
+  await vi.waitFor(() => expect(issue()).toMatch('connect to the internet'));
+  isOnline = true;
+  edge();
+  await vi.waitFor(() => expect(issue()).toBe('Slow music not downloaded to this device'));
+  stop();
+});

@@ -9,6 +9,7 @@ import { packageLabel, type ServiceMusicSelection } from '../../../../../shared/
 import { playsServiceMusic, poolOf, slideshowConfig } from '../../../../../shared/slides/slideshow/healed-settings';
 import { createRendererLog } from '../../../log/renderer-log';
 import type { DownloadQueueStore } from '../../../window/downloads/download-queue-store';
+import { type NetworkStatus, networkStatus, whenBackOnline } from '../../../window/network/network-status';
 import { musicFeedOf } from '../../../window/network/site-feed';
 import { oncePer } from '../../../window/tools/once-per';
 import { type ServiceMusicFacts, serviceMusic } from '../../playlists/service-music';
@@ -28,7 +29,7 @@ export interface ServiceMusic {
   /** Asks for all of a package that isn't here: a service plays it whole, without a network. */
   download(selection: ServiceMusicSelection): Promise<void>;
   /** Tells the playlists' screen how slideshows stand with their music, until what it answers is called. */
-  follow(queue: DownloadQueueStore): Unsubscribe;
+  follow(queue: DownloadQueueStore, network?: Pick<NetworkStatus, 'getStatus' | 'subscribe'>): Unsubscribe;
 }
 
 /** One for the window: a package is asked for once, whoever wants it. */
@@ -59,6 +60,11 @@ export const serviceMusicOf = oncePer((api: CorvaneAPI): ServiceMusic => {
     download,
   });
 
+  /** Until the site has answered nobody knows what is missing. */
+  async function readOnce(): Promise<void> {
+    if (tracks.getState().tracks.length === 0) await feed.read();
+  }
+
   async function ask(track: Track): Promise<void> {
     const fileId = fileIdFor(track.id);
     await api.downloadManager
@@ -83,16 +89,14 @@ export const serviceMusicOf = oncePer((api: CorvaneAPI): ServiceMusic => {
   return {
     tracks,
     download,
-    follow(downloads) {
+    follow(downloads, network = networkStatus) {
       const tell = () => {
         queue = downloads.getState();
         serviceMusic.setState({ facts: facts() });
       };
       let isFollowed = true;
-      const stops: Unsubscribe[] = [];
-      // Until the site has answered nobody knows what is missing.
-      const read = tracks.getState().tracks.length > 0 ? Promise.resolve() : feed.read();
-      void read.then(() => {
+      const stops = [whenBackOnline(network, readOnce)];
+      void readOnce().then(() => {
         if (!isFollowed) return;
         tell();
         stops.push(downloads.subscribe(tell), tracks.subscribe(tell), asked.subscribe(tell));

@@ -7,7 +7,7 @@ import type { Unsubscribe } from '../../../../../shared/ipc/surfaces';
 import { type Log, reasonOf } from '../../../../../shared/log';
 import { looksOffline } from '../../../../../shared/network/failure-codes';
 import { FIRST_QUERY, type ListQuery, pageOf } from '../../../../../shared/store/first-page';
-import type { NetworkStatus } from '../../../window/network/network-status';
+import { type NetworkStatus, whenBackOnline } from '../../../window/network/network-status';
 import { collectRuns } from '../../../window/tools/collect-runs';
 import { latest } from '../../../window/tools/latest';
 import { type ProductMark, productMark } from '../facts/product-mark';
@@ -169,17 +169,6 @@ export function createProductList({ api, storeId, network, log }: ProductListPor
     void readMarks();
   }
 
-  /** What the lost connection has kept away comes with the connection. */
-  function followNetwork(): () => void {
-    let wasOnline = network.getStatus().isOnline;
-    return () => {
-      const { isOnline } = network.getStatus();
-      const isBack = isOnline && !wasOnline;
-      wasOnline = isOnline;
-      if (isBack && get().problem === 'offline') void reload();
-    };
-  }
-
   /** Answers the outcome's words; null when the operator has called it off. */
   async function saveSongList(id: string): Promise<Parameters<typeof tell> | null> {
     const answer = await answerOf(catalogue.songListRows(id));
@@ -197,7 +186,7 @@ export function createProductList({ api, storeId, network, log }: ProductListPor
       void reload();
       const stops = [
         on('download-manager:download-complete', ({ productId }) => markProducts([productId])),
-        network.subscribe(followNetwork()),
+        whenBackOnline(network, () => get().problem === 'offline' && void reload()),
       ];
       return () => {
         for (const stop of stops) stop();
