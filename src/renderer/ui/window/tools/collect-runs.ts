@@ -16,7 +16,7 @@ export function collectRuns(work: () => Promise<void>): () => Promise<void> {
 
   return () => {
     if (!next && !running) return run();
-    next ??= (running ?? Promise.resolve()).then(run);
+    next ??= (running ?? Promise.resolve()).then(run, run);
     return next;
   };
 }

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { collectRuns } from './collect-runs';
 import { latest } from './latest';
 import { readThenFollow } from './read-then-follow';
 import { type Registry, register } from './registry';
@@ -10,6 +11,21 @@ it('counts only the answer to the latest question', () => {
   expect([first(), second()]).toEqual([false, true]);
   ask.close();
   expect(second()).toBe(false);
+});
+
+it('makes one more run of all that is asked for meanwhile, also after one that failed', async () => {
+  const runs: number[] = [];
+  const ask = collectRuns(async () => {
+    runs.push(runs.length);
+    if (runs.length === 1) throw new Error('Refused');
+  });
+  const first = ask();
+  const later = [ask(), ask()];
+  await expect(first).rejects.toThrow('Refused');
+  await Promise.all(later);
+  expect(runs).toHaveLength(2);
+  await ask();
+  expect(runs).toHaveLength(3);
 });
 
 it.each([
