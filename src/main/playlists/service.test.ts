@@ -203,8 +203,7 @@ describe('a connector', () => {
       },
     };
     service = rig.createService({ keys, transitionFacts: [provider] });
-    const told = service.getTransitionFacts(playlistId, [a, b, c, 'gone']);
-    await expect(told).resolves.toEqual([null, null, null, null]);
+    for (const slideId of [a, b, c, 'gone']) await expect(service.getTransitionFacts(slideId)).resolves.toBeNull();
     expect(heard).toEqual([
       ['C', null],
       [null, null],

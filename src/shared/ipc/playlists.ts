@@ -134,11 +134,7 @@ export const playlistsNamespaces = {
     setTransition: invoke<[connector: { slideId: string; data: Columns }], LegacyTransitionRow | null>()(
       'pl:set-transition',
     ),
-    /** In the order of the slides that the connectors leave; null where there is nothing to tell. */
-    transitionFacts: invoke<
-      [connectors: { playlistId: string; slideIds: readonly string[] }],
-      readonly (TransitionFacts | null)[]
-    >()('pl:transition-facts'),
+    transitionFacts: invoke<[slideId: string], TransitionFacts | null>()('pl:transition-facts'),
     mediaCoverage: invoke<[playlistId: string], { uncoveredSlideIds: readonly string[] }>()('pl:media-coverage'),
     validate: invoke<
       [playlist: { playlistId: string; force?: boolean }],

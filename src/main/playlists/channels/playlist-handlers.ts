@@ -1,5 +1,5 @@
 import { num, numberOrNull, recordOf, textOrNull } from '../../../shared/values/json';
-import { idOf, readIds } from '../../utils/read-id';
+import { idOf } from '../../utils/read-id';
 import { readMediaPick, readOptions } from './arguments';
 import { pasteSlide } from './paste';
 import type { PlaylistChannelPorts, PlaylistHandlers } from './ports';
@@ -69,10 +69,9 @@ export function createPlaylistHandlers(ports: PlaylistChannelPorts) {
       return service.setTransition(idOf(slideId), recordOf(data));
     },
     // A pad's item can be named only once the catalogue is known.
-    async transitionFacts(raw) {
-      const { playlistId, slideIds } = recordOf(raw);
+    async transitionFacts(slideId) {
       await catalogueReady();
-      return service.getTransitionFacts(idOf(playlistId), readIds(slideIds));
+      return service.getTransitionFacts(idOf(slideId));
     },
     async mediaCoverage(playlistId) {
       await catalogueReady();

@@ -1,6 +1,6 @@
 import type { Columns } from '../../../shared/ipc/playlists';
 import type { TransitionFacts } from '../../../shared/playlists/editor/connectors/transition-facts';
-import type { LegacyTransitionRow } from '../../../shared/playlists/playlist-rows';
+import type { LegacySlideWithTransition, LegacyTransitionRow } from '../../../shared/playlists/playlist-rows';
 import { CONNECTOR_TYPES } from '../../../shared/playlists/stored-choices';
 import { choiceOf } from '../../../shared/values/choice';
 import { numberOrNull, stringOrNull } from '../../../shared/values/json';
@@ -17,8 +17,8 @@ import { existingSlide } from '../slides/existing-slide';
 export interface Connectors {
   /** Changes what the columns name; a slide that had none gets a cut with that. */
   setTransition(slideId: string, data: Columns): LegacyTransitionRow;
-  /** What is known of the connectors that leave these slides, once the keys on both sides of each have been looked up. */
-  getTransitionFacts(playlistId: string, slideIds: readonly string[]): Promise<(TransitionFacts | null)[]>;
+  /** What is known of the connector that leaves a slide, once the keys on both sides of it have been looked up. */
+  getTransitionFacts(slideId: string): Promise<TransitionFacts | null>;
 }
 
 export interface ConnectorPorts extends Pick<PlaylistsGround, 'playlists'> {
@@ -30,6 +30,20 @@ export interface ConnectorPorts extends Pick<PlaylistsGround, 'playlists'> {
 
 export function createConnectors(ports: ConnectorPorts): Connectors {
   const { playlists, rows, keys, transitionFacts, reportSlidesChanged } = ports;
+
+  const underWay = new Map<string, Promise<readonly LegacySlideWithTransition[]>>();
+
+  /** Whoever opens a playlist asks for each of its pads at once: one look at its slides, keys and all, serves them. */
+  function slidesWithKeys(playlistId: string): Promise<readonly LegacySlideWithTransition[]> {
+    const shared = underWay.get(playlistId);
+    if (shared) return shared;
+    const looking = keys
+      .ensureKeysForPlaylist(playlistId)
+      .finally(() => underWay.delete(playlistId))
+      .then(() => rows.rowsWithTransitions(playlistId));
+    underWay.set(playlistId, looking);
+    return looking;
+  }
 
   /** A look-up that fails leaves the panel without the key, not without its facts. */
   async function keyOf(slideId: string | undefined): Promise<string | null> {
@@ -45,16 +59,13 @@ export function createConnectors(ports: ConnectorPorts): Connectors {
       reportSlidesChanged({ kind: 'connector-set', playlistId, type: stored.type });
       return projectTransition(stored);
     },
-    async getTransitionFacts(playlistId, slideIds) {
-      await keys.ensureKeysForPlaylist(playlistId);
-      const slides = rows.rowsWithTransitions(playlistId);
-      return Promise.all(
-        slideIds.map(async (slideId) => {
-          const neighbour = nextTopLevelSlide(slides, slideId);
-          const [outgoingKey, incomingKey] = await Promise.all([keyOf(slideId), keyOf(neighbour?.id)]);
-          return transitionFactsFor(slides, slideId, transitionFacts, { outgoingKey, incomingKey });
-        }),
-      );
+    async getTransitionFacts(slideId) {
+      const slide = playlists.getSlide(slideId);
+      if (!slide) return null;
+      const slides = await slidesWithKeys(slide.playlistId);
+      const neighbour = nextTopLevelSlide(slides, slideId);
+      const [outgoingKey, incomingKey] = await Promise.all([keyOf(slideId), keyOf(neighbour?.id)]);
+      return transitionFactsFor(slides, slideId, transitionFacts, { outgoingKey, incomingKey });
     },
   };
 }

@@ -269,8 +269,7 @@ export default {
           valid: false,
           issues: [issue('report', 'File not found on disk'), issue('vision', 'Content not downloaded')],
         }),
-        'pl:transition-facts': ({ slideIds }) =>
-          slideIds.map((id) => (id === 'report' ? ({ missingPads: ['G'] } as never) : null)),
+        'pl:transition-facts': (id) => (id === 'report' ? ({ missingPads: ['G'] } as never) : null),
       },
       act: (page) => scrollTo(page, 'notices'),
     }),

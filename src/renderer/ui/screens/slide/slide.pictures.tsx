@@ -228,7 +228,7 @@ export default {
     panel(row('well'), { act: (page) => page.querySelector<HTMLElement>('[aria-label="Running order"]')?.click() }),
   pad: () =>
     panel(connectorAfter('lanterns'), {
-      answers: { 'pl:transition-facts': () => [padFacts] },
+      answers: { 'pl:transition-facts': () => padFacts },
       sizes: [
         [1280, 800],
         [1000, 640],

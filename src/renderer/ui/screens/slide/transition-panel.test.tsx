@@ -22,7 +22,7 @@ const facts = {
 
 async function openTransition(slides: readonly StoredSlide[], missingPads: readonly string[] = facts.missingPads) {
   const view = await openPanel(<TransitionPanel slideId="Lanterns" />, slides, {
-    'pl:transition-facts': () => [{ ...facts, missingPads }],
+    'pl:transition-facts': () => ({ ...facts, missingPads }),
   });
   view.store.select({ kind: 'transition', id: 'Lanterns' });
   return view;
@@ -69,7 +69,7 @@ it('gives a pad without settings its first ones', async () => {
 
 it('says why a pad has nothing to be told, and leaves its settings alone', async () => {
   const view = await openPanel(<TransitionPanel slideId="Lanterns" />, UNSET, {
-    'pl:transition-facts': () => [{ ...facts, incomingKey: null, holdTitle: 'Harbour' }],
+    'pl:transition-facts': () => ({ ...facts, incomingKey: null, holdTitle: 'Harbour' }),
   });
   await expect.element(view.getByRole('status')).toHaveTextContent('waits for you to advance');
   expect(view.getByRole('heading', { name: 'Mode' }).elements()).toEqual([]);

@@ -32,7 +32,7 @@ export function playlistAnswers(
     'pl:validate': () => ({ valid: true, issues: [] }),
     'pl:get-bg-issues': () => NO_ISSUES,
     'pl:media-coverage': () => ({ uncoveredSlideIds: [] }),
-    'pl:transition-facts': () => [],
+    'pl:transition-facts': () => null,
     'pl:mark-engaged': () => ({ success: true }),
     'pl:update': ({ id, data }) => ({ ...rowOf(id), ...data }),
     'defaults:awaiting-details': () => [],

@@ -13,7 +13,7 @@ export function createSweeps({ api, data: { getState, setState } }: StoreContext
     // No other connector plays a sound of its own.
     const pads = runningOrder(slides).cards.filter(({ transition }) => transition?.type === 'auto_pad');
     const [facts, coverage] = await Promise.all([
-      playlists.transitionFacts({ playlistId: playlist.id, slideIds: pads.map(({ id }) => id) }).catch(() => []),
+      Promise.all(pads.map(({ id }) => playlists.transitionFacts(id).catch(() => null))),
       playlists.mediaCoverage(playlist.id).catch(() => null),
     ]);
     const now = getState();

@@ -20,8 +20,7 @@ export function useTransitionFacts(row: SlideRow, next: SlideRow | null): Transi
     const ask = latest();
     async function read(asked: string) {
       const isOpen = ask();
-      const connectors = { playlistId: row.playlist_id, slideIds: [row.id] };
-      const [facts = null] = await api.playlists.transitionFacts(connectors).catch(() => []);
+      const facts = await api.playlists.transitionFacts(row.id).catch(() => null);
       if (isOpen()) setAnswer({ question: asked, facts });
     }
     void read(question);
@@ -33,6 +32,6 @@ export function useTransitionFacts(row: SlideRow, next: SlideRow | null): Transi
       for (const stop of stops) stop();
       ask.close();
     };
-  }, [api, row.playlist_id, row.id, question]);
+  }, [api, row.id, question]);
   return answer?.question === question ? answer.facts : null;
 }
