@@ -1,12 +1,14 @@
 import { appendFileSync, existsSync, mkdtempSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import Database from 'better-sqlite3';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import { createPreviousRelease } from '../testing/previous-release';
 import { runDatabaseGate } from './database-gate';
 import { type ReaperFacts, reasonToKeep } from './legacy-reaper';
+import { untilFree } from './until-free';
 
 let folder: string;
 let legacyPath: string;
@@ -38,6 +40,20 @@ it.each(['old.db', 'new.db'])(
   },
   30_000,
 );
+
+it('waits for a database that another program holds, and lets this process go on meanwhile', async () => {
+  createPreviousRelease(legacyPath);
+  expect(launch('3.0.0').outcome).toEqual(passed);
+  const other = new Database(targetPath);
+  other.exec('BEGIN EXCLUSIVE');
+  const order: string[] = [];
+  const waiting = untilFree({ targetPath, log: createRecordingLog() }).then(() => order.push('free'));
+  await pause(200);
+  order.push('let go');
+  other.close();
+  await waiting;
+  expect(order).toEqual(['let go', 'free']);
+});
 
 describe("the previous release's file", () => {
   it('goes at the first launch of another version than the importing one', () => {

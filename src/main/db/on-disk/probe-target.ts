@@ -43,7 +43,8 @@ export function completionMarker(file: string, log: Log): JsonRecord | null {
 }
 
 function readMarker(file: string): JsonRecord | null {
-  const sqlite = new Database(file, { readonly: true });
+  // Whoever opens a database that another program may hold has waited for it.
+  const sqlite = new Database(file, { readonly: true, timeout: 0 });
   try {
     const tables = sqlite.prepare("SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = 'migration_state'");
     if (tables.get() === undefined) return null;

@@ -26,9 +26,10 @@ export function composeGpuGuard({ shell, host, settings, appVersion, log }: Grou
 }
 
 /** Only a launch that passes the database's gate and never shows its window speaks against the graphics. */
-export const guardedGate = (guard: GpuGuard, runGate: () => MigrationOutcome) => (): MigrationOutcome => {
-  const outcome = runGate();
-  if (!outcome.ok) guard.endsWithoutWindow();
-  else if (outcome.afterAbort) guard.forgiveCrashLoop();
-  return outcome;
-};
+export const guardedGate =
+  (guard: GpuGuard, runGate: () => Promise<MigrationOutcome>) => async (): Promise<MigrationOutcome> => {
+    const outcome = await runGate();
+    if (!outcome.ok) guard.endsWithoutWindow();
+    else if (outcome.afterAbort) guard.forgiveCrashLoop();
+    return outcome;
+  };
