@@ -107,8 +107,17 @@ it('names, copies and removes a song’s arrangements, and plays the chosen one'
   await view.getByRole('textbox', { name: 'Arrangement name' }).fill('  ');
   await expect.element(view.getByRole('button', { name: 'Save' })).toBeDisabled();
   await view.getByRole('textbox', { name: 'Arrangement name' }).fill(' Vespers ');
+  bridge.answer({ 'songs:rename-arrangement': () => Promise.reject(new Error('locked')) });
   await userEvent.keyboard('{Enter}');
-  expect(bridge.calls('songs:rename-arrangement')).toEqual([['Evening', 'Vespers']]);
+  await vi.waitFor(() => expect(toasts.getState().at(-1)).toMatchObject({ kind: 'error' }));
+  await expect.element(view.getByRole('textbox', { name: 'Arrangement name' })).toHaveValue(' Vespers ');
+  bridge.answer({ 'songs:rename-arrangement': () => undefined });
+  await userEvent.keyboard('{Enter}');
+  await expect.element(view.getByRole('dialog')).not.toBeInTheDocument();
+  expect(bridge.calls('songs:rename-arrangement')).toEqual([
+    ['Evening', 'Vespers'],
+    ['Evening', 'Vespers'],
+  ]);
 
   await choose('Duplicate');
   const copied = { ...twice, arrangements: [...twice.arrangements, arrangement('copy', { name: 'Evening (copy)' })] };

@@ -10,7 +10,8 @@ import { tell } from './tell';
 /** What can be done with a song's saved arrangements. The main process tells of each change, and they are read anew. */
 export interface ArrangementOrders {
   play(arrangementId: string): Promise<void>;
-  rename(arrangementId: string, name: string): Promise<void>;
+  /** Answers whether it has the name now. */
+  rename(arrangementId: string, name: string): Promise<boolean>;
   /** Answers the copy's id. */
   duplicate(arrangementId: string, name: string): Promise<string | null>;
   remove(arrangementId: string): Promise<void>;
@@ -41,9 +42,8 @@ export function createArrangementOrders({
       const { outcome, answer } = await start(arrangementId);
       if (outcome === 'refused') tell('warning', answer.error ?? PLAYBACK_REFUSAL_COPY.cannotPlay);
     }),
-    async rename(arrangementId, name) {
-      await attempt(songs.renameArrangement(arrangementId, name), ARRANGEMENT_COPY.renameFailed);
-    },
+    rename: async (arrangementId, name) =>
+      (await attempt(songs.renameArrangement(arrangementId, name), ARRANGEMENT_COPY.renameFailed)) !== null,
     duplicate: (arrangementId, name) =>
       attempt(songs.duplicateArrangement(arrangementId, name), ARRANGEMENT_COPY.duplicateFailed),
     async remove(arrangementId) {

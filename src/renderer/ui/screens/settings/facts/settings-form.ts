@@ -71,6 +71,7 @@ export const SETTINGS_FIELDS: StoredFields<SettingsForm> = {
     key: 'ccli.licenseNumber',
     read: (stored) => (typeof stored === 'string' ? stored : ''),
     write: (typed) => typed.trim(),
+    isTyped: true,
   },
 };
 

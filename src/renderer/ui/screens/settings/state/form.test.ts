@@ -52,6 +52,18 @@ it('puts the stored value back when a change can’t be saved, and says so once'
   expect(toasts.getState().map(({ kind, message }) => [kind, message])).toEqual([['error', CHANGE_NOT_SAVED]]);
 });
 
+it('keeps what was typed when it can’t be saved, and stores it with the next edit', async () => {
+  const { form, file, disk } = open({ 'ccli.licenseNumber': '1' });
+  await form.load();
+  disk.isFull = true;
+  await form.choose('ccliLicenceNumber', '123456');
+  expect(settingOf(form.getState(), 'ccliLicenceNumber')).toBe('123456');
+  disk.isFull = false;
+  void form.choose('ccliLicenceNumber', '1234567');
+  await vi.runAllTimersAsync();
+  expect(file.get('ccli.licenseNumber')).toBe('1234567');
+});
+
 it('has a running service follow a pad’s level and the choice of displays once they are stored', async () => {
   const { form, bridge, disk, displayMode } = open();
   await form.choose('linkPadLevel', 70);

@@ -10,7 +10,7 @@ import type { StoredFields } from '../facts/stored-field';
 export interface KeptSettings<Settings> {
   /** Shows what is stored; whatever is changed meanwhile stays as it was chosen. */
   load(): Promise<void>;
-  /** Shows a choice at once. One that can't be stored gives way to what is stored, and is told. */
+  /** Shows a choice at once. One that can't be stored is told, and gives way to what is stored. */
   choose<Name extends keyof Settings>(name: Name, value: Settings[Name]): Promise<void>;
 }
 
@@ -31,7 +31,7 @@ export function keepSettings<Settings extends object>(ports: KeptSettingsPorts<S
   for (const name in fields) kept.set(name, keep(name));
 
   function keep<Name extends keyof Settings>(name: Name): Kept {
-    const { key, read, write = (value): unknown => value } = fields[name];
+    const { key, read, write = (value): unknown => value, isTyped } = fields[name];
     const ask = latest();
     let changes = 0;
     let rest: Promise<unknown> = Promise.resolve();
@@ -55,7 +55,7 @@ export function keepSettings<Settings extends object>(ports: KeptSettingsPorts<S
         // A later choice is about to be stored, and tells how that went.
         if (change === changes) {
           tellNotSaved();
-          await load();
+          if (!isTyped) await load();
         }
         return;
       }

@@ -32,12 +32,11 @@ export function Arrangements({
   const chosen = arrangements.find(({ id }) => id === chosenId) ?? arrangements[0];
   if (!chosen) return null;
 
-  async function name(to: string): Promise<void> {
-    if (!naming) return;
-    const { kind, arrangementId } = naming;
-    setNaming(null);
-    if (kind === 'rename') await doors.rename(arrangementId, to);
-    else setChosenId((await doors.duplicate(arrangementId, to)) ?? chosenId);
+  async function name({ kind, arrangementId }: Naming, to: string): Promise<boolean> {
+    if (kind === 'rename') return doors.rename(arrangementId, to);
+    const copyId = await doors.duplicate(arrangementId, to);
+    if (copyId) setChosenId(copyId);
+    return copyId !== null;
   }
 
   const menuOf = (id: string): ReactNode => {

@@ -22,7 +22,8 @@ export function NameDialog({
   onClose,
 }: {
   readonly naming: Naming | null;
-  readonly onName: (name: string) => void;
+  /** Answers whether it is done: a refusal keeps the dialog, with what was typed in it. */
+  readonly onName: (naming: Naming, name: string) => Promise<boolean>;
   readonly onClose: () => void;
 }) {
   if (!naming) return null;
@@ -35,14 +36,19 @@ export function NameDialog({
 
 function NameForm({ naming, onName, onClose }: Parameters<typeof NameDialog>[0] & { readonly naming: Naming }) {
   const [typed, setTyped] = useState(naming.name);
+  const [isBusy, setIsBusy] = useState(false);
   const id = useId();
   useUnsavedWords(typed !== naming.name);
   const name = typed.trim();
   const { heading, confirm } = WORDS[naming.kind];
 
-  function submit(event: FormEvent): void {
+  async function submit(event: FormEvent): Promise<void> {
     event.preventDefault();
-    if (name !== '') onName(name);
+    if (name === '' || isBusy) return;
+    setIsBusy(true);
+    const isDone = await onName(naming, name);
+    setIsBusy(false);
+    if (isDone) onClose();
   }
 
   return (
@@ -67,7 +73,7 @@ function NameForm({ naming, onName, onClose }: Parameters<typeof NameDialog>[0] 
         <Button variant="ghost" onClick={onClose}>
           <Spell>Cancel</Spell>
         </Button>
-        <Button variant="primary" type="submit" disabled={name === ''}>
+        <Button variant="primary" type="submit" disabled={name === ''} busy={isBusy}>
           <Spell>{confirm}</Spell>
         </Button>
       </div>
