@@ -169,6 +169,8 @@ it('selects by arrow, asks before Delete removes, and closes the panel with Esca
   expect(selected()).toBe('Psalm');
   await userEvent.keyboard('{Escape}');
   expect(selected()).toBeNull();
+  await userEvent.keyboard('{ArrowDown}');
+  expect(selected()).toBe('Notices');
 });
 
 it('looks through the slides by arrow, and leaves the space bar to a service that runs', async () => {

@@ -68,3 +68,32 @@ it('waits after a press of the mouse until a key asks for it', async () => {
   await userEvent.tab();
   await expect.element(getByRole('button', { name: 'Song' })).toHaveFocus();
 });
+
+/** What was opened beside a button, with more in it than anybody counts. */
+function Colours() {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <>
+      <button type="button" onClick={() => setIsOpen(!isOpen)}>
+        Choose
+      </button>
+      {isOpen && (
+        <aside tabIndex={-1}>
+          {Array.from({ length: 50 }, (_, index) => (
+            <button key={index} type="button" onClick={() => setIsOpen(false)}>
+              {index}
+            </button>
+          ))}
+        </aside>
+      )}
+    </>
+  );
+}
+
+it('is found again after the longest way', async () => {
+  const { getByRole } = await mountView(<Colours />);
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}');
+  await userEvent.keyboard('{Tab>50/}{Enter}');
+  await expect.element(getByRole('button', { name: 'Choose' })).toHaveFocus();
+});

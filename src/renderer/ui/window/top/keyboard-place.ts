@@ -2,9 +2,8 @@ import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 
 /** What the keyboard goes on in where something in it has gone: a panel, or a list that a press has changed. */
 const AREA = '[tabindex="-1"], dialog, [role="menu"]';
-const LONGEST_WAY = 30;
 
-/** Where the focus has been, the latest last, and before each place the area round it. */
+/** Where the focus has been and can be again, the latest last, and before each place the area round it. */
 let way: readonly HTMLElement[] = [];
 let lastKey: string | null = null;
 
@@ -36,7 +35,7 @@ export function keepKeyboardPlace(): Unsubscribe {
     if (!(target instanceof HTMLElement) || target.closest('.title-bar-controls')) return;
     const area = target.parentElement?.closest<HTMLElement>(AREA);
     const now = area ? [area, target] : [target];
-    way = [...way.filter((place) => !now.includes(place)), ...now].slice(-LONGEST_WAY);
+    way = [...way.filter((place) => place.isConnected && !now.includes(place)), ...now];
   });
   listen('focusout', ({ target }) => {
     if (!(target instanceof HTMLElement)) return;

@@ -56,10 +56,11 @@ export function createSelection(
         if (now.selection === selection && now.picker === picker) select({ kind: 'slide', id: slideId });
       };
     },
-    selectAdjacent(step) {
+    selectAdjacent(step, focused) {
       const { slides, selection } = getState();
       const { cards } = runningOrder(slides);
-      const at = selection?.kind === 'slide' ? cards.findIndex(({ id }) => id === selection.id) : -1;
+      const from = selection?.kind === 'slide' ? selection.id : focused;
+      const at = cards.findIndex(({ id }) => id === from);
       const next = cards.at(at < 0 && step < 0 ? -1 : (at + step) % cards.length);
       if (next) select({ kind: 'slide', id: next.id });
     },

@@ -145,8 +145,8 @@ export interface PlaylistsActions {
   select(selection: Selection | null): void;
   /** Asked before work that ends with a slide: selects it then, unless the operator has opened something else since. */
   selectAfter(): (slideId: string) => void;
-  /** The card before or after the selected one, round both ends. */
-  selectAdjacent(step: 1 | -1): void;
+  /** The card before or after the selected one, or else the one with the focus, round both ends. */
+  selectAdjacent(step: 1 | -1, focused?: string): void;
   closePanel(): void;
   openPicker(request: PickerRequest): void;
   closePicker(): void;

@@ -23,7 +23,8 @@ export function useEditorKeys(): void {
       const { key, target, defaultPrevented, ctrlKey, metaKey, altKey } = event;
       if (defaultPrevented || ctrlKey || metaKey || altKey || topmostDialog()) return;
       if (target instanceof Element && target.closest(OWN_KEYS)) return;
-      if (!press(store, key)) return;
+      const focused = target instanceof Element ? target.closest('[data-slide-id]') : null;
+      if (!press(store, key, focused?.getAttribute('data-slide-id') ?? undefined)) return;
       event.preventDefault();
       // The focus goes along: the space bar lifts the card that is seen selected. A running service keeps that key.
       if (key.startsWith('Arrow') && !shell.getState().hasActivePlayback) requestAnimationFrame(focusSelected);
@@ -35,12 +36,12 @@ export function useEditorKeys(): void {
 }
 
 /** Answers whether the key means something here. */
-function press(store: PlaylistsStore, key: string): boolean {
+function press(store: PlaylistsStore, key: string, focused?: string): boolean {
   const { playlist, reordering, selection, picker } = store.getState();
   // Whoever looks through songs by arrow stays in the picker.
   if (!playlist || reordering || picker) return false;
-  if (key === 'ArrowUp' || key === 'ArrowLeft') store.selectAdjacent(-1);
-  else if (key === 'ArrowDown' || key === 'ArrowRight') store.selectAdjacent(1);
+  if (key === 'ArrowUp' || key === 'ArrowLeft') store.selectAdjacent(-1, focused);
+  else if (key === 'ArrowDown' || key === 'ArrowRight') store.selectAdjacent(1, focused);
   else if ((key === 'Delete' || key === 'Backspace') && selection?.kind === 'slide') {
     void store.confirmDeleteSlide(selection.id);
   } else if (key === 'Escape' && selection) store.closePanel();
