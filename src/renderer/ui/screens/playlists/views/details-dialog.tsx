@@ -47,17 +47,15 @@ function DetailsForm({ prompt, onClose }: { readonly prompt: DetailsPrompt; read
             id={`${id}-title`}
             value={title}
             aria-invalid={isMissing}
-            aria-describedby={isMissing ? `${id}-missing` : undefined}
+            aria-describedby={`${id}-missing`}
             onChange={({ currentTarget }) => {
               setTitle(currentTarget.value);
               setIsMissing(false);
             }}
           />
-          {isMissing && (
-            <p className="qx-field-error" id={`${id}-missing`}>
-              <Spell>Please enter a title</Spell>
-            </p>
-          )}
+          <div className="qx-field-error" role="alert" id={`${id}-missing`}>
+            {isMissing && <Spell>Please enter a title</Spell>}
+          </div>
         </div>
         <div>
           <label className="qx-field-label" htmlFor={`${id}-description`}>

@@ -101,7 +101,7 @@ const ProductRow = memo(({ product: { id, title, thumbnail } }: { readonly produ
     >
       {thumbnail && (
         <span className="qx-item-thumb">
-          <img src={thumbnail} alt={title ?? ''} loading="lazy" />
+          <img src={thumbnail} alt="" loading="lazy" />
         </span>
       )}
       <span className="qx-row-words">
