@@ -47,7 +47,7 @@ export function SongArrangementChoices({
               {spell(lastUsedAt === null ? 'Never used' : lastUsedWords(lastUsedAt, now))}
               {durationSec > 0 && (
                 <>
-                  <span aria-hidden="true"> · </span>
+                  {' · '}
                   <Icon name="clock" /> {durationWords(durationSec)}
                 </>
               )}

@@ -28,7 +28,7 @@ export function OptionCard({
       <button type="button" className="qx-fold" aria-expanded={isOpen} onClick={() => onChange(!isOpen)}>
         <Icon name={icon} />
         <span>
-          <Spell>{title}</Spell>
+          <Spell>{title}</Spell>{' '}
           {isChanged && (
             <small>
               <Spell>Changed</Spell>
