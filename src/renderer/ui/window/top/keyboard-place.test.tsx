@@ -69,6 +69,8 @@ it('waits after a press of the mouse until a key asks for it', async () => {
   await expect.element(getByRole('button', { name: 'Song' })).toHaveFocus();
 });
 
+const COLOURS = Array.from({ length: 50 }, (_, index) => `Colour ${index}`);
+
 /** What was opened beside a button, with more in it than anybody counts. */
 function Colours() {
   const [isOpen, setIsOpen] = useState(false);
@@ -79,9 +81,9 @@ function Colours() {
       </button>
       {isOpen && (
         <aside tabIndex={-1}>
-          {Array.from({ length: 50 }, (_, index) => (
-            <button key={index} type="button" onClick={() => setIsOpen(false)}>
-              {index}
+          {COLOURS.map((name) => (
+            <button key={name} type="button" onClick={() => setIsOpen(false)}>
+              {name}
             </button>
           ))}
         </aside>
@@ -96,4 +98,25 @@ it('is found again after the longest way', async () => {
   await userEvent.keyboard('{Enter}');
   await userEvent.keyboard('{Tab>50/}{Enter}');
   await expect.element(getByRole('button', { name: 'Choose' })).toHaveFocus();
+});
+
+function Songs() {
+  const [names, setNames] = useState(['Advent', 'Harvest', 'Easter']);
+  return names.map((name) => (
+    <div key={name} className="shared-slide-row">
+      <button type="button">{name}</button>
+      <button type="button" onClick={() => setNames(names.filter((other) => other !== name))}>
+        Remove {name}
+      </button>
+    </div>
+  ));
+}
+
+it('goes to the next row when one is removed, and from the last to the one before', async () => {
+  const { getByRole } = await mountView(<Songs />);
+  const button = (name: string) => getByRole('button', { name, exact: true });
+  await userEvent.keyboard('{Tab>4/}{Enter}');
+  await expect.element(button('Easter')).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(button('Advent')).toHaveFocus();
 });

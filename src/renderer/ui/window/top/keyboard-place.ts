@@ -2,9 +2,18 @@ import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 
 /** What the keyboard goes on in where something in it has gone: a panel, or a list that a press has changed. */
 const AREA = '[tabindex="-1"], dialog, [role="menu"]';
+/** What stands in a list among others like it. */
+const ROW = '.shared-slide-row, .qx-order-card';
+const PRESSED = 'button:enabled, [tabindex="0"]';
+
+interface Place {
+  readonly element: HTMLElement;
+  readonly row: Element | null;
+  readonly rowsBeside: readonly (Element | null | undefined)[];
+}
 
 /** Where the focus has been and can be again, the latest last, and before each place the area round it. */
-let way: readonly HTMLElement[] = [];
+let way: readonly Place[] = [];
 let lastKey: string | null = null;
 
 /** Whether what opens now was opened by a key press. The arrow keys only look through a list. */
@@ -12,8 +21,9 @@ export const isOpenedByKey = (): boolean => lastKey === 'Enter' || lastKey === '
 
 /**
  * Whoever works by keyboard keeps their place. What has the focus may go: an item with its menu, a panel with its way out, a
- * folder's row with the list that it stood in. The keyboard then goes on in the area round it, or else where it was before on
- * the same screen. After a press of the mouse it does so only once it is wanted: until then the space bar is a service's.
+ * folder's row with the list that it stood in. The keyboard then goes on in the row that comes after a removed one, in the
+ * area round it, or else where it was before on the same screen. After a press of the mouse it does so only once it is
+ * wanted: until then the space bar is a service's.
  */
 export function keepKeyboardPlace(): Unsubscribe {
   const leave = new AbortController();
@@ -35,18 +45,33 @@ export function keepKeyboardPlace(): Unsubscribe {
     if (!(target instanceof HTMLElement) || target.closest('.title-bar-controls')) return;
     const area = target.parentElement?.closest<HTMLElement>(AREA);
     const now = area ? [area, target] : [target];
-    way = [...way.filter((place) => place.isConnected && !now.includes(place)), ...now];
+    way = [...way.filter(({ element }) => element.isConnected && !now.includes(element)), ...now.map(placeOf)];
   });
   listen('focusout', ({ target }) => {
     if (!(target instanceof HTMLElement)) return;
     const screen = target.closest('[data-module]');
     queueMicrotask(() => {
       if (document.activeElement !== document.body || isThere(target)) return;
-      goBack = () => focusLast(way.filter((place) => !screen || screen.contains(place)));
+      goBack = () => focusLast(way.flatMap(standing).filter((place) => !screen || screen.contains(place)));
       if (lastKey !== null) goBack();
     });
   });
   return () => leave.abort();
+}
+
+function placeOf(element: HTMLElement): Place {
+  const row = element.closest(ROW);
+  return { element, row, rowsBeside: [row?.previousElementSibling, row?.nextElementSibling] };
+}
+
+/** What is there of a place: of a row that was removed, the ones before and after it. */
+function standing({ element, row, rowsBeside }: Place): readonly HTMLElement[] {
+  if (!row || row.isConnected) return [element];
+  return rowsBeside.flatMap((beside) => {
+    if (!beside?.matches(ROW)) return [];
+    const first = beside.matches(PRESSED) ? beside : beside.querySelector(PRESSED);
+    return first instanceof HTMLElement ? [first] : [];
+  });
 }
 
 function focusLast(places: readonly HTMLElement[]): void {
