@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { Planes } from '../planes';
 import { createDeckCore } from './deck-core';
-import type { DeckReport } from './deck-messages';
+import type { DeckClock, DeckReport } from './deck-messages';
 import { deckOptions, rateCommand } from './deck-options';
 
 const QUANTUM = 128;
@@ -37,21 +37,24 @@ function playedDeck({ channels = [1], sourceRate = 48_000, outputRate = 48_000, 
       queued += count;
       return deck.take({ type: 'queue', run: 1, planes, ...more });
     },
-    /** What the first output sounds like, its reports, and each output's planes. */
+    /** What the first output sounds like, its reports, and each output's planes; `ahead` are those of what is held back. */
     play(quanta: number) {
       const reports: DeckReport[] = [];
-      const heard: Planes[] = channels.map((width) =>
-        Array.from({ length: width }, () => new Float32Array(quanta * QUANTUM)),
-      );
+      const outputsOf = (frames: number): Planes[] =>
+        [...channels, ...channels].map((width) =>
+          Array.from({ length: width }, () => new Float32Array(frames).fill(9)),
+        );
+      const heard = outputsOf(quanta * QUANTUM);
       for (let quantum = 0; quantum < quanta; quantum += 1) {
-        const outputs = channels.map((width) => Array.from({ length: width }, () => new Float32Array(QUANTUM).fill(9)));
+        const outputs = outputsOf(QUANTUM);
         reports.push(...deck.render(outputs, frame));
         for (const [output, planes] of outputs.entries()) {
           for (const [channel, plane] of planes.entries()) heard[output]?.[channel]?.set(plane, quantum * QUANTUM);
         }
         frame += QUANTUM;
       }
-      return { heard, reports, first: heard[0]?.[0] ?? new Float32Array() };
+      const ahead = heard.splice(channels.length);
+      return { heard, ahead, reports, first: heard[0]?.[0] ?? new Float32Array() };
     },
   };
 }
@@ -103,7 +106,13 @@ describe('at another speed', () => {
       const { first, reports } = deck.play(64);
       for (const at of [100, 1000, 8191]) expect(first[at]).toBeCloseTo(at * ratio, 1);
       const clock = reports.findLast(({ type }) => type === 'clock');
-      expect(clock).toEqual({ type: 'clock', run: 1, frame: 7296, played: expect.closeTo(7296 * ratio, 6) });
+      expect(clock).toEqual({
+        type: 'clock',
+        run: 1,
+        frame: 7296,
+        played: expect.closeTo(7296 * ratio, 6),
+        heldBack: 0,
+      });
     },
   );
 
@@ -134,10 +143,48 @@ describe('at another speed', () => {
 
   it('refuses a speed without its kernel, and is never made with one', () => {
     const reason = 'reading at another rate needs its kernel';
-    expect(playedDeck().take({ type: 'rate', rate: 1.1, kernel: null, fromFrame: 0 })).toBe(reason);
+    expect(playedDeck().take({ type: 'rate', rate: 1.1, kernel: null, heldBack: 0, fromFrame: 0 })).toBe(reason);
     expect(() => createDeckCore({ channels: [1], sourceRate: 44_100, outputRate: 48_000, kernel: null })).toThrow(
       reason,
     );
+  });
+});
+
+describe('held back', () => {
+  const HOLD = 8192;
+  /** What a room hears that gets the second outputs one hold late. */
+  const heardOf = ({
+    first,
+    ahead: [[later = new Float32Array()] = []],
+  }: ReturnType<ReturnType<typeof playedDeck>['play']>) => first.map((sample, at) => sample + (later[at - HOLD] ?? 0));
+
+  it.each([1, 1.1, 0.9])('goes on where the room is by then, at %f of its speed', (rate) => {
+    const deck = playedDeck();
+    deck.start();
+    deck.queue(60_000);
+    deck.play(10);
+    deck.take(rateCommand(deck.options, rate, { heldBack: HOLD, fromFrame: 20 * QUANTUM }));
+    const played = deck.play(200);
+    const turn = 10 * QUANTUM + HOLD;
+    const expected = (at: number) => 10 * QUANTUM + (at < turn ? at : turn + (at - turn) * rate);
+    // While both are heard, a frame is the mean of two that are as near as the speeds.
+    const off = heardOf(played).map((sample, at) => Math.abs(sample - expected(at)));
+    expect(Math.max(...off.subarray(0, turn))).toBe(0);
+    expect(Math.max(...off)).toBeLessThan(rate === 1 ? 0.01 : 20);
+    expect(Math.max(...off.subarray(turn + 512))).toBeLessThan(0.2);
+    const { frame, played: position, heldBack } = played.reports.findLast(({ type }) => type === 'clock') as DeckClock;
+    expect(position - heldBack * rate).toBeCloseTo(expected(frame - 10 * QUANTUM), 6);
+  });
+
+  it('is heard at once again where it was', () => {
+    const deck = playedDeck();
+    deck.take(rateCommand(deck.options, 1, { heldBack: HOLD }));
+    deck.start();
+    deck.queue(60_000);
+    const { heard, ahead } = deck.play(100);
+    expect([heard, ahead]).toEqual([[[new Float32Array(100 * QUANTUM)]], [[ramp(100 * QUANTUM)]]]);
+    deck.take(rateCommand(deck.options, 1));
+    expect(deck.play(20).first.slice(512)).toEqual(ramp(2048, 100 * QUANTUM - HOLD + 512));
   });
 });
 
@@ -151,10 +198,10 @@ describe('a run', () => {
     deck.queue(300, { tag: 2 });
     deck.queue(5000);
     expect(deck.play(1).reports).toEqual([{ type: 'played', run: 1, tag: 1 }]);
-    expect(deck.play(1).reports).toEqual([{ type: 'clock', run: 1, frame: 256, played: 128 }]);
+    expect(deck.play(1).reports).toEqual([{ type: 'clock', run: 1, frame: 256, played: 128, heldBack: 0 }]);
     expect(deck.play(8).reports).toEqual([
       { type: 'played', run: 1, tag: 2 },
-      { type: 'clock', run: 1, frame: 1280, played: 1152 },
+      { type: 'clock', run: 1, frame: 1280, played: 1152, heldBack: 0 },
     ]);
   });
 

@@ -1,7 +1,7 @@
 import { createChangesAhead } from '../../media/changes-ahead';
 import type { Planes } from '../planes';
 import type { DeckCommand, DeckOptions, DeckRate, DeckReport } from './deck-messages';
-import { createVarispeedKernel, KERNEL_HALF, KERNEL_TAPS } from './varispeed-kernel';
+import { createDeckQueue, createReading } from './deck-queue';
 
 /**
  * Plays every stem of a song from one read position on one clock, so that none can drift from another. It runs on the
@@ -10,136 +10,79 @@ import { createVarispeedKernel, KERNEL_HALF, KERNEL_TAPS } from './varispeed-ker
 export interface DeckCore {
   /** Answers why the command can't be taken, or null. */
   take(command: DeckCommand): string | null;
-  /** Plays the next frames, of which the first is this frame of the output. The answer is good until the next call. */
+  /**
+   * Plays the next frames, of which the first is this frame of the output. What is heard at once comes out of one output a
+   * stem, and what is held back out of as many after those. The answer is good until the next call.
+   */
   render(outputs: readonly Planes[], frame: number): readonly DeckReport[];
 }
-
-/** More than is ever queued: what the page looks ahead, and its longest step. */
-const QUEUE_SEC = 2.5;
 
 /** Output frames from one report of the clock to the next. */
 const CLOCK_EVERY = 1024;
 
-type Reading = Pick<DeckRate, 'rate' | 'kernel'>;
+/** In which the music goes over from one set of outputs to the other. */
+const CROSS_FRAMES = 512;
 
 const NEEDS_KERNEL = 'reading at another rate needs its kernel';
 
 export function createDeckCore({ channels, sourceRate, outputRate, kernel }: DeckOptions): DeckCore {
-  // A power of two, so that every position wraps by a mask.
-  const size = 2 ** Math.ceil(Math.log2(QUEUE_SEC * sourceRate));
-  const mask = size - 1;
-  const rings = channels.map((count) => Array.from({ length: count }, () => new Float32Array(size)));
-  const taps = createVarispeedKernel();
+  const queue = createDeckQueue(channels, sourceRate);
   const sourcePerOutput = sourceRate / outputRate;
-  /** Recording frames read for each output frame. */
-  let ratio = sourcePerOutput;
   const rates = createChangesAhead<DeckRate>();
+  let playing = createReading();
+  let heldBack = 0;
+  /** Plays on where the music was heard before, for as long as nothing is heard of it where it is held back. */
+  let leaving = createReading();
+  let leavesIn = 0;
+  let sinceCross = Number.POSITIVE_INFINITY;
 
   let run = 0;
   let running = false;
   let startFrame = 0;
-  /** Where reading has got to since the run began, and up to where there is sound. */
-  let position = 0;
-  let queued = 0;
   let last = false;
   let starved = false;
   let tags: { readonly end: number; readonly tag: number }[] = [];
   let sinceClock = 0;
   const reports: DeckReport[] = [];
 
-  function canRead({ rate, kernel: table }: Reading): boolean {
+  function canRead({ rate, kernel: table }: Pick<DeckRate, 'rate' | 'kernel'>): boolean {
     return table !== null || sourcePerOutput * rate === 1;
   }
 
-  function read({ rate, kernel: table }: Reading) {
-    ratio = sourcePerOutput * rate;
-    if (table) taps.use(table);
+  function read({ rate, kernel: table }: Pick<DeckRate, 'rate' | 'kernel'>) {
+    playing.ratio = sourcePerOutput * rate;
+    if (table) playing.taps.use(table);
   }
 
-  function queue(planes: readonly Planes[], tag: number | undefined): string | null {
-    const count = planes[0]?.[0]?.length ?? 0;
-    // Behind the read position, the kernel still reads what new sound would overwrite.
-    if (queued + count - Math.floor(position) + KERNEL_HALF > size) return `the deck's queue holds ${size} frames`;
-    const at = queued & mask;
-    const untilEnd = Math.min(count, size - at);
-    for (const [output, ringPlanes] of rings.entries()) {
-      for (const [channel, ring] of ringPlanes.entries()) {
-        const plane = planes[output]?.[channel] ?? planes[output]?.[0];
-        if (plane) {
-          ring.set(plane.subarray(0, untilEnd), at);
-          ring.set(plane.subarray(untilEnd), 0);
-        } else {
-          ring.fill(0, at, at + untilEnd);
-          ring.fill(0, 0, count - untilEnd);
-        }
-      }
-    }
-    queued += count;
-    if (tag !== undefined) tags.push({ end: queued, tag });
-    return null;
+  function isCrossing(): boolean {
+    return sinceCross < leavesIn + CROSS_FRAMES;
   }
 
-  /** Copies a stretch that lies whole in the queue. */
-  function copy(outputs: readonly Planes[], to: number, from: number, count: number) {
-    for (let output = 0; output < rings.length; output += 1) {
-      for (let channel = 0; channel < (rings[output]?.length ?? 0); channel += 1) {
-        const ring = rings[output]?.[channel];
-        const plane = outputs[output]?.[channel];
-        if (!ring || !plane) continue;
-        for (let frame = 0; frame < count; frame += 1) plane[to + frame] = ring[(from + frame) & mask] ?? 0;
-      }
-    }
+  /** What is played from now on is heard so many frames later than what was: it goes on from where the room is by then. */
+  function cross(frames: number) {
+    const before = playing;
+    playing = leaving;
+    leaving = before;
+    playing.position = Math.max(0, before.position + frames * before.ratio);
+    leavesIn = Math.max(0, frames);
+    sinceCross = 0;
   }
 
-  /** Works out one output frame between the recording frame `whole` and the next. */
-  function interpolate(outputs: readonly Planes[], to: number, whole: number) {
-    const weights = taps.at(position - whole);
-    const from = whole - (KERNEL_HALF - 1);
-    // What was never queued counts as silence, whatever is left in the ring there.
-    const firstTap = Math.max(0, -from);
-    const endTap = Math.min(KERNEL_TAPS, queued - from);
-    for (let output = 0; output < rings.length; output += 1) {
-      for (let channel = 0; channel < (rings[output]?.length ?? 0); channel += 1) {
-        const ring = rings[output]?.[channel];
-        const plane = outputs[output]?.[channel];
-        if (!ring || !plane) continue;
-        let sum = 0;
-        for (let tap = firstTap; tap < endTap; tap += 1) sum += (ring[(from + tap) & mask] ?? 0) * (weights[tap] ?? 0);
-        plane[to] = sum;
-      }
-    }
-  }
-
-  function play(outputs: readonly Planes[], from: number, length: number) {
-    let at = from;
-    while (at < length) {
-      const whole = Math.floor(position);
-      if (whole >= queued) {
-        runOut();
-        return;
-      }
-      if (ratio === 1 && position === whole) {
-        const count = Math.min(length - at, queued - whole);
-        copy(outputs, at, whole, count);
-        at += count;
-        position += count;
-      } else {
-        interpolate(outputs, at, whole);
-        at += 1;
-        position += ratio;
-      }
-    }
+  function turn(next: DeckRate) {
+    if (next.heldBack !== heldBack && running && playing.position > 0) cross(next.heldBack - heldBack);
+    heldBack = next.heldBack;
+    read(next);
   }
 
   /** The position waits at the end of the queue: whatever comes late is played late, and nothing is skipped. */
   function runOut() {
-    position = queued;
+    playing.position = queue.end;
     if (last) {
       tellPlayed(Number.POSITIVE_INFINITY);
       running = false;
-    } else if (!starved && queued > 0) {
+    } else if (!starved && queue.end > 0) {
       starved = true;
-      reports.push({ type: 'starved', run, at: queued });
+      reports.push({ type: 'starved', run, at: queue.end });
     }
   }
 
@@ -147,6 +90,31 @@ export function createDeckCore({ channels, sourceRate, outputRate, kernel }: Dec
     for (let next = tags[0]; next && next.end <= upTo; next = tags[0]) {
       reports.push({ type: 'played', run, tag: next.tag });
       tags.shift();
+    }
+  }
+
+  function play(outputs: readonly Planes[], first: number, frame: number, length: number) {
+    const end = frame + length;
+    const from = Math.min(length, Math.max(0, startFrame - frame));
+    if (queue.read(playing, outputs, first, from, length) < length) runOut();
+    tellPlayed(playing.position);
+    sinceClock += length;
+    if (sinceClock < CLOCK_EVERY || end <= startFrame) return;
+    sinceClock = 0;
+    reports.push({ type: 'clock', run, frame: end, played: Math.min(playing.position, queue.end), heldBack });
+  }
+
+  /** Has a set of outputs rise or fall, from so many frames on. */
+  function ease(outputs: readonly Planes[], first: number, from: number, rises: boolean) {
+    for (let output = first; output < first + channels.length; output += 1) {
+      const planes = outputs[output];
+      for (let channel = 0; planes && channel < planes.length; channel += 1) {
+        const plane = planes[channel];
+        for (let at = 0; plane && at < plane.length; at += 1) {
+          const progress = Math.min(1, Math.max(0, (at - from) / CROSS_FRAMES));
+          plane[at] = (plane[at] ?? 0) * (rises ? progress : 1 - progress);
+        }
+      }
     }
   }
 
@@ -161,8 +129,9 @@ export function createDeckCore({ channels, sourceRate, outputRate, kernel }: Dec
           run = command.run;
           running = true;
           startFrame = command.atFrame;
-          position = 0;
-          queued = 0;
+          playing.position = 0;
+          sinceCross = Number.POSITIVE_INFINITY;
+          queue.clear();
           last = false;
           starved = false;
           tags = [];
@@ -171,12 +140,17 @@ export function createDeckCore({ channels, sourceRate, outputRate, kernel }: Dec
           return null;
         case 'queue': {
           if (command.run !== run || !running) return null;
-          const refused = queue(command.planes, command.tag);
-          if (!refused) last = command.last === true;
-          return refused;
+          const keepFrom = isCrossing() ? Math.min(playing.position, leaving.position) : playing.position;
+          const refused = queue.add(command.planes, keepFrom);
+          if (refused) return refused;
+          last = command.last === true;
+          if (command.tag !== undefined) tags.push({ end: queue.end, tag: command.tag });
+          return null;
         }
         case 'stop':
-          if (command.run === run) running = false;
+          if (command.run !== run) return null;
+          running = false;
+          sinceCross = Number.POSITIVE_INFINITY;
           return null;
         case 'rate':
           if (!canRead(command)) return NEEDS_KERNEL;
@@ -190,17 +164,17 @@ export function createDeckCore({ channels, sourceRate, outputRate, kernel }: Dec
       reports.length = 0;
       for (const planes of outputs) for (const plane of planes) plane.fill(0);
       const next = rates.due(frame);
-      if (next) read(next);
-      if (!running) return reports;
+      if (next) turn(next);
 
       const length = outputs[0]?.[0]?.length ?? 0;
-      const end = frame + length;
-      play(outputs, Math.min(length, Math.max(0, startFrame - frame)), length);
-      tellPlayed(position);
-      sinceClock += length;
-      if (sinceClock >= CLOCK_EVERY && end > startFrame) {
-        sinceClock = 0;
-        reports.push({ type: 'clock', run, frame: end, played: Math.min(position, queued) });
+      const first = heldBack > 0 ? channels.length : 0;
+      if (running) play(outputs, first, frame, length);
+      if (isCrossing()) {
+        const before = channels.length - first;
+        queue.read(leaving, outputs, before, 0, length);
+        ease(outputs, before, leavesIn - sinceCross, false);
+        ease(outputs, first, -sinceCross, true);
+        sinceCross += length;
       }
       return reports;
     },

@@ -6,7 +6,7 @@ export const SONG_DECK_PROCESSOR = 'song-deck';
 
 /** What a deck is made of; `deckOptions` works out the kernel. */
 export interface DeckOptions {
-  /** The channels of each output, in the order in which steps bring their planes. */
+  /** The channels of each stem, in the order in which steps bring their planes. */
   readonly channels: readonly number[];
   readonly sourceRate: number;
   readonly outputRate: number;
@@ -37,11 +37,23 @@ export interface DeckRate extends FromFrame {
   readonly type: 'rate';
   readonly rate: number;
   readonly kernel: Float32Array | null;
+  /**
+   * So many frames of the output later than it is played, the music is heard: it then comes out of the deck's second set of
+   * outputs. Turned while it sounds, nothing is heard twice and nothing is left out.
+   */
+  readonly heldBack: number;
+}
+
+/** The frame of the output just rendered to, and the recording frames played by then. */
+export interface DeckClock extends Pick<DeckRate, 'heldBack'> {
+  readonly type: 'clock';
+  readonly run: number;
+  readonly frame: number;
+  readonly played: number;
 }
 
 export type DeckReport =
-  /** The frame of the output just rendered to, and the recording frames played by then. */
-  | { readonly type: 'clock'; readonly run: number; readonly frame: number; readonly played: number }
+  | DeckClock
   | { readonly type: 'played'; readonly run: number; readonly tag: number }
   /** Nothing was left to play at this recording frame: there is silence until more comes. Told once a run. */
   | { readonly type: 'starved'; readonly run: number; readonly at: number }

@@ -6,9 +6,9 @@ export function deckOptions(stems: Omit<DeckOptions, 'kernel'>): DeckOptions {
   return { ...stems, kernel: kernelFor(stems, 1) };
 }
 
-/** The command for another tempo, as a multiple of the recorded speed: at once, or from a frame of the output on. */
-export function rateCommand(options: DeckOptions, rate: number, fromFrame = 0): DeckCommand {
-  return { type: 'rate', rate, kernel: kernelFor(options, rate), fromFrame };
+/** The command for another tempo or hold: at once, or from a frame of the output on. */
+export function rateCommand(options: DeckOptions, rate: number, { heldBack = 0, fromFrame = 0 } = {}): DeckCommand {
+  return { type: 'rate', rate, kernel: kernelFor(options, rate), heldBack, fromFrame };
 }
 
 function kernelFor({ sourceRate, outputRate }: Omit<DeckOptions, 'kernel'>, rate: number): Float32Array | null {

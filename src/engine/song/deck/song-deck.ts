@@ -1,7 +1,10 @@
 import { addSongProcessors } from '../processors/add-song-processors';
 import { type DeckCommand, type DeckOptions, type DeckReport, SONG_DECK_PROCESSOR } from './deck-messages';
 
-/** The page's hold on a song's deck. Each stem is an output of its node, as the options list them. */
+/**
+ * The page's hold on a song's deck. Each stem is an output of its node, as the options list them, and once more behind
+ * those: there it comes out while it is held back.
+ */
 export interface SongDeck {
   readonly node: AudioNode;
   /** Why it is dead, and silent; null while it lives. */
@@ -23,8 +26,8 @@ export async function createSongDeck(
   await addSongProcessors(context);
   const node = new AudioWorkletNode(context, SONG_DECK_PROCESSOR, {
     numberOfInputs: 0,
-    numberOfOutputs: options.channels.length,
-    outputChannelCount: [...options.channels],
+    numberOfOutputs: 2 * options.channels.length,
+    outputChannelCount: [...options.channels, ...options.channels],
     processorOptions: options,
   });
   let failure: string | null = null;

@@ -1,3 +1,4 @@
+import type { DeckClock } from '../deck/deck-messages';
 import type { SongDeckReport } from '../deck/song-deck';
 import type { SongNodes } from '../graph/song-nodes';
 import { endFrame, type StemPiece } from '../pieces/stem-piece';
@@ -15,6 +16,8 @@ export interface SongFeed {
   readonly queued: Queued;
   /** Recording seconds played since the run began; 0 until it sounds. */
   readonly playedSec: number;
+  /** By so many recording seconds, what is heard is behind that. */
+  readonly heldBackSec: number;
   /** The run has been given a note that rings on into a pad. */
   readonly isRingingOut: boolean;
   /** Has a song's files decode what a schedule begins with: played soon, it then begins at once. */
@@ -78,8 +81,8 @@ export function createSongFeed({ nodes, cuePlanes }: SongFeedOptions): SongFeed 
   /** The run that is fed, and the one that the deck plays. */
   let run = 0;
   let deckRun = 0;
-  /** What the deck last told: the frames it had played at a frame of the output. Null until it starts. */
-  let clock: { readonly frame: number; readonly played: number } | null = null;
+  /** What the deck last told. Null until it starts. */
+  let clock: Pick<DeckClock, 'frame' | 'played' | 'heldBack'> | null = null;
   let steps = createStepQueue(NOTHING);
   let queuedSec = 0;
   let queuedFrame: number | null = null;
@@ -151,7 +154,7 @@ export function createSongFeed({ nodes, cuePlanes }: SongFeedOptions): SongFeed 
     if (opening.length === 0) return;
 
     const atFrame = nodes.currentFrame + Math.round(START_LEAD_SEC * nodes.outputRate);
-    clock = { frame: atFrame, played: 0 };
+    clock = { frame: atFrame, played: 0, heldBack: nodes.keyShiftLatency };
     deckRun = run;
     nodes.openBuses();
     nodes.send({ type: 'start', run, atFrame });
@@ -174,6 +177,9 @@ export function createSongFeed({ nodes, cuePlanes }: SongFeedOptions): SongFeed 
     },
     get playedSec() {
       return playedSec();
+    },
+    get heldBackSec() {
+      return clock ? (clock.heldBack / nodes.outputRate) * nodes.rate : 0;
     },
     get isRingingOut() {
       return ringRun === run;

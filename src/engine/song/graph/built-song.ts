@@ -4,7 +4,7 @@ import { createSongDeck, type SongDeck, type SongDeckReport } from '../deck/song
 import type { KeyStages } from '../key-shift/key-stages';
 import { createRoutedPath } from '../routing/routed-path';
 import type { SongOutputLayout } from '../routing/song-output-layout';
-import { type SongPath, stereoPath } from '../routing/song-path';
+import { type SongBus, type SongPath, stereoPath } from '../routing/song-path';
 import type { CueAudition } from '../song-controls';
 import { createKeyPath, type KeyPath, type KeyPathHost } from './key-path';
 
@@ -30,8 +30,8 @@ export interface BuiltSong {
   readonly deck: SongDeck;
   readonly path: SongPath;
   readonly key: KeyPath;
-  /** One a stem. */
-  readonly stems: readonly GainNode[];
+  /** One a stem; what it plays comes out of two nodes. */
+  readonly stems: readonly (readonly GainNode[])[];
   setMaster(level: number, seconds: number): void;
   open(): void;
   fade(seconds: number): void;
@@ -78,27 +78,32 @@ export async function buildSong(
   }
 
   const path = createPath();
-  const buses = [path.buses.pitched, path.buses.unpitched];
+  const { straight, pitched, unpitched } = path.buses;
   const key = createKeyPath(context, stages, path, {
     ...host,
     isSounding: () => isOpen,
-    setRate: (rate, fromFrame) => deck.send(rateCommand(options, rate, fromFrame)),
+    setRate: (rate, how) => deck.send(rateCommand(options, rate, how)),
   });
 
   const isPitched = (group: string) => stems.some((stem) => stem.group === group && stem.pitched);
-  const stemGains = stems.map(({ group }, stem) => {
-    const gain = new GainNode(context);
-    deck.node.connect(gain, stem);
-    path.connectStem(gain, group, isPitched(group) ? 'pitched' : 'unpitched');
-    return gain;
-  });
-
-  const [click, calls] = [stems.length, stems.length + 1].map((cue) => {
-    path.connectCue(deck.node, cue);
-    const audition = new GainNode(context, { gain: 0 });
-    deck.node.connect(audition, cue).connect(path.auditionInput);
-    return audition;
-  });
+  const shiftedBus = (group: string) => (isPitched(group) ? pitched : unpitched);
+  /** Leads one set of the deck's outputs to its buses. */
+  function connectDeck(first: number, busOf: (group: string) => SongBus, cueBus: SongBus) {
+    const levels = stems.map(({ group }, stem) => {
+      const gain = new GainNode(context);
+      deck.node.connect(gain, first + stem);
+      busOf(group).connectStem(gain, group);
+      return gain;
+    });
+    const auditions = [stems.length, stems.length + 1].map((cue) => {
+      cueBus.connectCue(deck.node, first + cue);
+      const audition = new GainNode(context, { gain: 0 });
+      deck.node.connect(audition, first + cue).connect(cueBus.auditionInput);
+      return audition;
+    });
+    return { levels, auditions };
+  }
+  const sets = [connectDeck(0, () => straight, straight), connectDeck(options.channels.length, shiftedBus, unpitched)];
   // The cues sound alike whichever mix plays.
   const audible = Math.min(1, 1 / makeUpGain);
 
@@ -106,26 +111,29 @@ export async function buildSong(
     deck,
     path,
     key,
-    stems: stemGains,
+    stems: stems.map((_, stem) => sets.flatMap(({ levels }) => levels[stem] ?? [])),
     setMaster: (level, seconds) => fadeTo(context, master.gain, level * makeUpGain, seconds),
     open() {
       isOpen = true;
-      for (const { gain } of buses) fadeTo(context, gain, 1, 0);
+      for (const { gain } of [straight, pitched, unpitched]) fadeTo(context, gain.gain, 1, 0);
     },
     fade(seconds) {
       isOpen = false;
-      for (const { gain } of buses) crossTo(context, gain, 0, seconds);
+      for (const { gain } of [straight, pitched, unpitched]) crossTo(context, gain.gain, 0, seconds);
     },
     setCueLevel: path.setCueLevel,
     setAudition(audition) {
-      if (click) fadeTo(context, click.gain, audition.click ? AUDITION_CLICK * audible : 0, SOFT_EDGE_SEC);
-      if (calls) fadeTo(context, calls.gain, audition.calls ? AUDITION_CALLS * audible : 0, SOFT_EDGE_SEC);
+      const levels = [audition.click ? AUDITION_CLICK : 0, audition.calls ? AUDITION_CALLS : 0];
+      for (const { auditions } of sets)
+        for (const [cue, { gain }] of auditions.entries())
+          fadeTo(context, gain, (levels[cue] ?? 0) * audible, SOFT_EDGE_SEC);
     },
     close() {
       deck.close();
       key.close();
       path.close();
-      for (const node of [...stemGains, click, calls, master]) node?.disconnect();
+      for (const { levels, auditions } of sets) for (const node of [...levels, ...auditions]) node.disconnect();
+      master.disconnect();
     },
   };
 }

@@ -76,7 +76,7 @@ it('takes another key while it sounds without a gap or a click', async () => {
   );
   expect(heard.latencies).toEqual([0, 8192]);
   expect(heard.loudest).toBeGreaterThan(0.4);
-  expect(heard.quietest).toBeGreaterThan(0.1);
+  expect(heard.quietest).toBeGreaterThan(0.3);
   expect(heard.sharpest).toBeLessThan(0.01);
 });
 

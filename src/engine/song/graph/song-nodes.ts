@@ -161,10 +161,12 @@ export function createSongNodes(context: BaseAudioContext, options: SongNodesOpt
     },
     send: (command) => built?.deck.send(command),
     setStemLevels(levels, how) {
-      for (const [stem, { gain }] of (built?.stems ?? []).entries()) {
+      for (const [stem, gains] of (built?.stems ?? []).entries()) {
         const level = levels[stem] ?? 1;
-        if (how) crossTo(context, gain, level, how.easedSec);
-        else fadeTo(context, gain, level, SOFT_EDGE_SEC);
+        for (const { gain } of gains) {
+          if (how) crossTo(context, gain, level, how.easedSec);
+          else fadeTo(context, gain, level, SOFT_EDGE_SEC);
+        }
       }
     },
     setMaster(level) {

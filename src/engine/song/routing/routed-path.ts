@@ -1,7 +1,7 @@
 import { createStereoPair } from '../../bus/stereo-pair';
 import { fadeTo, SOFT_EDGE_SEC } from '../../media/fade-to';
 import { ownChannelOf, type SongOutputLayout } from './song-output-layout';
-import type { SongPath } from './song-path';
+import type { SongBus, SongPath } from './song-path';
 
 /**
  * Places a song on a device's outputs, as many of them as the graph has open: what is meant for another one is silent,
@@ -24,17 +24,27 @@ export function createRoutedPath(
   };
   const wide = { channelCount: channels, channelCountMode: 'explicit', channelInterpretation: 'discrete' } as const;
   const splitter = () => made(new ChannelSplitterNode(context, { numberOfOutputs: channels }));
-  const bus = () => {
+  const bus = (): SongBus => {
     const gain = made(new GainNode(context, wide));
     // An input of a merger has one channel: it takes the mean of a stereo stem's two.
     const ownChannels = made(new ChannelMergerNode(context, { numberOfInputs: channels }));
     const band = made(createStereoPair(context));
     ownChannels.connect(gain);
     band.connect(gain);
-    return { gain, ownChannels, band };
+    return {
+      gain,
+      auditionInput: band,
+      connectStem(stem, group) {
+        const channel = ownChannelOf(group, layout);
+        if (channel === null) stem.connect(band);
+        else stem.connect(ownChannels, 0, channel);
+      },
+      connectCue(cue, from) {
+        if (cueChannel !== null) cue.connect(ownChannels, from, cueChannel);
+      },
+    };
   };
 
-  const { pitched, unpitched } = { pitched: bus(), unpitched: bus() };
   const fromMaster = splitter();
   // The master is the band's: the cues go around it.
   const cues = cueChannel === null ? null : splitter();
@@ -60,19 +70,9 @@ export function createRoutedPath(
 
   return {
     layout,
-    buses: { pitched: pitched.gain, unpitched: unpitched.gain },
-    auditionInput: unpitched.band,
+    buses: { straight: bus(), pitched: bus(), unpitched: bus() },
     padInput,
-    connectStem(stem, group, name) {
-      const { ownChannels, band } = name === 'pitched' ? pitched : unpitched;
-      const channel = ownChannelOf(group, layout);
-      if (channel === null) stem.connect(band);
-      else stem.connect(ownChannels, 0, channel);
-    },
-    connectCue(cue, from) {
-      if (cueChannel !== null) cue.connect(unpitched.ownChannels, from, cueChannel);
-    },
-    connectBuses(from) {
+    connectBus(from) {
       from.connect(master);
       if (cues) from.connect(cues);
     },

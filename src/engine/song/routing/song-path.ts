@@ -5,38 +5,53 @@ import type { SongOutputLayout } from './song-output-layout';
 export interface SongPath {
   /** Null for the plain stereo path. */
   readonly layout: SongOutputLayout | null;
-  /** The song's two buses: one for what a change of key moves, one for the rest. */
-  readonly buses: Readonly<Record<BusName, GainNode>>;
-  /** The click and the calls, for everybody with the band. */
-  readonly auditionInput: AudioNode;
+  readonly buses: SongBuses;
   /** Behind the master. */
   readonly padInput: AudioNode;
-  connectStem(stem: AudioNode, group: string, bus: BusName): void;
-  /** The click or the calls, for the band's ears alone; nothing where nobody there hears them. */
-  connectCue(cue: AudioNode, output: number): void;
-  /** Leads the buses on, once they have been through the key stage. */
-  connectBuses(from: AudioNode): void;
+  /** Leads a bus on to the device, or what the key stage makes of two. */
+  connectBus(from: AudioNode): void;
   /** How loud the cues are in the band's ears; silent until told. */
   setCueLevel(level: number): void;
   close(): void;
 }
 
-export type BusName = 'pitched' | 'unpitched';
+export interface SongBuses {
+  /** For a song that is heard as it is played. */
+  readonly straight: SongBus;
+  /** For one that goes through the key stage: what a change of key moves, and the rest. */
+  readonly pitched: SongBus;
+  readonly unpitched: SongBus;
+}
+
+export interface SongBus {
+  readonly gain: GainNode;
+  /** The click and the calls, for everybody with the band. */
+  readonly auditionInput: AudioNode;
+  connectStem(stem: AudioNode, group: string): void;
+  /** The click or the calls, for the band's ears alone; nothing where nobody there hears them. */
+  connectCue(cue: AudioNode, output: number): void;
+}
 
 export function stereoPath(context: BaseAudioContext, master: AudioNode, output: AudioNode): SongPath {
-  const buses = { pitched: createStereoPair(context), unpitched: createStereoPair(context) };
+  const bus = (): SongBus => {
+    const gain = createStereoPair(context);
+    return {
+      gain,
+      auditionInput: gain,
+      connectStem: (stem) => void stem.connect(gain),
+      connectCue: () => undefined,
+    };
+  };
+  const buses = { straight: bus(), pitched: bus(), unpitched: bus() };
   master.connect(output);
   return {
     layout: null,
     buses,
-    auditionInput: buses.unpitched,
     padInput: output,
-    connectStem: (stem, _group, bus) => void stem.connect(buses[bus]),
-    connectCue: () => undefined,
-    connectBuses: (from) => void from.connect(master),
+    connectBus: (from) => void from.connect(master),
     setCueLevel: () => undefined,
     close() {
-      for (const node of [buses.pitched, buses.unpitched]) node.disconnect();
+      for (const { gain } of Object.values(buses)) gain.disconnect();
     },
   };
 }

@@ -41,7 +41,7 @@ export interface SongPlay {
   readonly key?: number;
   readonly tempoPercent?: number;
   /** What happens at a second of the output. */
-  readonly later?: readonly [atSec: number, what: 'seek' | 'order', ...values: number[]][];
+  readonly later?: readonly [atSec: number, what: 'seek' | 'order' | 'key', ...values: number[]][];
 }
 
 /** What an output played: recording frames on end, from a frame of the output on. */
@@ -85,9 +85,10 @@ export async function playWhole({ parts, seconds, countInBars = 0, key = 0, temp
   return { band: runsOf(left), drums: runsOf(drums), clicks: onsetsOf(cues), failures };
 }
 
-function ask(engine: SongEngine, what: 'play' | 'seek' | 'order', values: readonly number[]) {
+function ask(engine: SongEngine, what: 'play' | 'seek' | 'order' | 'key', values: readonly number[]) {
   if (what === 'play') engine.play(values[0]);
   if (what === 'seek') engine.seek(values[0] ?? 0);
+  if (what === 'key') engine.setKeyTempo(values[0] ?? 0, values[1] ?? 0);
   if (what === 'order') engine.setArrangement(orderOf(values));
 }
 

@@ -24,8 +24,7 @@ export interface GraphPlay {
 
 const RATE = 48_000;
 const START = 4800;
-/** The key stage holds back 55 whole periods, so that both ways around it are in step. */
-const TONE_HZ = (55 * RATE) / 8192;
+const TONE_HZ = 330;
 
 type KeyTempo = readonly [keyOffset: number, tempoPercent: number];
 

@@ -24,6 +24,7 @@ export async function songLoadOf(semitones: number): Promise<number> {
   if (nodes.laidOut?.channels !== WIDEST_LAYOUT) throw new Error('the song is not on all channels');
 
   const noise = Float32Array.from({ length: 2.4 * RATE }, () => Math.random() - 0.5);
+  nodes.realignKeyShift();
   nodes.openBuses();
   nodes.send({ type: 'start', run: 1, atFrame: 0 });
   nodes.send({ type: 'queue', run: 1, planes: Array.from({ length: STEMS + 2 }, () => [noise]) });

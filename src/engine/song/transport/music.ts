@@ -58,8 +58,7 @@ export function createMusic(nodes: SongNodes, feed: SongFeed, host: MusicHost): 
   }
 
   function heardSec(): number {
-    const heldBackSec = (nodes.keyShiftLatency / nodes.outputRate) * nodes.rate;
-    return Math.max(fromSec, playedSec() - heldBackSec);
+    return Math.max(fromSec, playedSec() - feed.heldBackSec);
   }
 
   function end() {

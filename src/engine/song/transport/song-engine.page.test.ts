@@ -64,4 +64,12 @@ describe('a whole song, to the frame', () => {
       [5 * BAR + HALF_JOIN - 1, expect.any(Number)],
     ]);
   });
+  it('goes into another key without leaving out or repeating a frame', async () => {
+    const { band, drums } = await play({ parts: [0], seconds: 4, later: [[2, 'key', 2]] });
+    expect(drums).toEqual([{ at: START + RISE - 1, from: BAR + RISE - 1, to: expect.any(Number) }]);
+    // The shifted frames are no whole numbers, if they are heard here at all.
+    const turn = BAR - START + HOLD;
+    expect(band[0]?.to).toBeGreaterThan(BAR + turn);
+    expect(band[0]?.to).toBeLessThan(drums[0]?.to ?? 0);
+  });
 });
