@@ -5,6 +5,7 @@ import { wireSlide } from '../../../../shared/testing/slide-rows';
 import { mountView } from '../../testing/mount-view';
 import type { Answers } from '../../testing/test-bridge';
 import { allDownloads, downloadedFile } from '../../window/downloads/testing/downloaded-file';
+import { toasts } from '../../window/toasts/toasts';
 import { type PickerRequest, PlaylistsContext } from '../playlists/editor';
 import { createRig } from '../playlists/test-rig';
 import { SlidePicker } from './slide-picker';
@@ -124,6 +125,7 @@ it('brings own files in, names them, and puts what fits where it was asked for',
     ...more,
   });
   let notices = row({});
+  let isFull = false;
   const onSelect = vi.fn();
   const sound = row({ file_id: 'organ', filename: 'Organ.mp3', media_type: 'audio' });
   const view = await open(
@@ -131,6 +133,7 @@ it('brings own files in, names them, and puts what fits where it was asked for',
       'user-media:list': () => [notices, sound],
       'user-media:allowed-extensions': () => [],
       'user-media:set-title': (_, custom_title) => {
+        if (isFull) throw new Error('The disk is full');
         notices = row({ custom_title });
         return notices;
       },
@@ -142,7 +145,12 @@ it('brings own files in, names them, and puts what fits where it was asked for',
   await view.press('My Media');
   await expect.element(view.getByRole('button', { name: /Organ.mp3 Unsuitable/ })).toBeDisabled();
   await view.press('Rename IMG_1.png');
+  isFull = true;
   await userEvent.keyboard('Harvest notices{Enter}');
+  await vi.waitFor(() => expect(toasts.getState()).toMatchObject([{ message: 'Failed to rename the file' }]));
+  isFull = false;
+  await expect.element(view.getByRole('textbox', { name: 'Rename' })).toHaveValue('Harvest notices');
+  await userEvent.keyboard('{Enter}');
   await expect.element(view.getByText('IMG_1.png')).toBeVisible();
   await view.press('Import files');
   await vi.waitFor(() => expect(view.bridge.calls('user-media:list').length).toBeGreaterThan(2));

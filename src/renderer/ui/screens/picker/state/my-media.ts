@@ -36,7 +36,8 @@ export interface MyMedia {
   importFiles(): Promise<void>;
   drop(files: readonly File[]): Promise<void>;
   name(fileId: string | null): void;
-  rename(media: LegacyFileRow, typed: string): Promise<void>;
+  /** Answers whether it is done: a refusal leaves what was typed in its field. */
+  rename(media: LegacyFileRow, typed: string): Promise<boolean>;
   find(media: LegacyFileRow): Promise<void>;
   remove(media: LegacyFileRow): Promise<void>;
 }
@@ -108,12 +109,18 @@ export function createMyMedia({ api, picker, log }: MyMediaPorts): MyMedia {
     },
     name: (namingId) => setState({ namingId }),
     async rename(media, typed) {
-      setState({ namingId: null });
-      if (typed === mediaName(media)) return;
-      const named = await userMedia.setTitle(media.file_id, typed).catch(() => null);
-      if (!named) return void showToast('error', 'Failed to rename the file');
-      setState({ media: getState().media?.map((one) => (one.file_id === named.file_id ? named : one)) ?? null });
-      host.mediaChanged();
+      if (typed !== mediaName(media)) {
+        const named = await userMedia.setTitle(media.file_id, typed).catch(() => null);
+        if (!named) {
+          showToast('error', 'Failed to rename the file');
+          return false;
+        }
+        setState({ media: getState().media?.map((one) => (one.file_id === named.file_id ? named : one)) ?? null });
+        host.mediaChanged();
+      }
+      // Another may be named by now.
+      if (getState().namingId === media.file_id) setState({ namingId: null });
+      return true;
     },
     async find({ file_id }) {
       if (isFinding) return;

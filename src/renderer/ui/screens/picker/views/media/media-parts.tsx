@@ -18,19 +18,19 @@ export function TitleField({ item }: MediaProps) {
   const { media } = useOpenMedia();
   const isOver = useRef(false);
 
-  function end(typed: string | null) {
+  async function end(typed: string | null): Promise<void> {
     if (isOver.current) return;
     isOver.current = true;
     if (typed === null) media.name(null);
-    else void media.rename(item, typed);
+    else isOver.current = await media.rename(item, typed);
   }
 
   function press(event: KeyboardEvent<HTMLInputElement>) {
-    if (event.key === 'Enter') end(event.currentTarget.value);
+    if (event.key === 'Enter') void end(event.currentTarget.value);
     if (event.key !== 'Escape') return;
     // It would lead out of the picker.
     event.stopPropagation();
-    end(null);
+    void end(null);
   }
 
   return (
@@ -42,7 +42,7 @@ export function TitleField({ item }: MediaProps) {
       aria-label={useSpell()('Rename')}
       defaultValue={mediaName(item)}
       onKeyDown={press}
-      onBlur={({ currentTarget }) => end(currentTarget.value)}
+      onBlur={({ currentTarget }) => void end(currentTarget.value)}
     />
   );
 }
