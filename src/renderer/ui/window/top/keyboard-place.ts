@@ -64,14 +64,12 @@ function placeOf(element: HTMLElement): Place {
   return { element, row, rowsBeside: [row?.previousElementSibling, row?.nextElementSibling] };
 }
 
-/** What is there of a place: of a row that was removed, the ones before and after it. */
+/** What is there of a place: of a row that was removed, the ones before and after it, or what is pressed in them. */
 function standing({ element, row, rowsBeside }: Place): readonly HTMLElement[] {
   if (!row || row.isConnected) return [element];
-  return rowsBeside.flatMap((beside) => {
-    if (!beside?.matches(ROW)) return [];
-    const first = beside.matches(PRESSED) ? beside : beside.querySelector(PRESSED);
-    return first instanceof HTMLElement ? [first] : [];
-  });
+  return rowsBeside
+    .flatMap((beside) => (beside?.matches(ROW) ? [beside.querySelector(PRESSED), beside] : []))
+    .filter((found) => found instanceof HTMLElement);
 }
 
 function focusLast(places: readonly HTMLElement[]): void {

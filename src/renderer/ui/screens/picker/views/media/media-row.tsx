@@ -52,7 +52,8 @@ export function MediaRow({ item }: MediaProps) {
     </span>
   );
   return (
-    <div className="shared-slide-row qx-media-row" data-file-id={item.file_id}>
+    // The keyboard goes on in it once its name is written.
+    <div className="shared-slide-row qx-media-row" data-file-id={item.file_id} tabIndex={-1}>
       {isNaming ? (
         <>
           {thumb}
