@@ -1,4 +1,4 @@
-import type { CSSProperties, HTMLAttributes, ReactNode, Ref } from 'react';
+import { type CSSProperties, type HTMLAttributes, type ReactNode, type Ref, useId } from 'react';
 import { useSpell } from '../../window/spelling/spelling';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
@@ -49,6 +49,7 @@ export function SlideRow({
   removeLabel = 'Remove',
 }: SlideRowProps) {
   const spell = useSpell();
+  const wordsId = useId();
   return (
     // A row holds buttons of its own, so that it can't be one.
     <div
@@ -57,6 +58,8 @@ export function SlideRow({
       data-slide-id={slideId}
       className={`shared-slide-row ${selected ? 'selected' : ''}`.trimEnd()}
       {...(onSelect && pressable(onSelect, selected))}
+      // By its own words, without its buttons'.
+      aria-labelledby={onSelect && wordsId}
     >
       {grip &&
         (gripProps ? (
@@ -74,7 +77,7 @@ export function SlideRow({
           <Icon name="grip-vertical" />
         ))}
       <SlideRowThumb thumb={thumb} />
-      <span className="qx-row-words">
+      <span id={wordsId} className="qx-row-words">
         <div className="qx-line">{title}</div>
         {subtitle && <div className="qx-line">{subtitle}</div>}
         {note && <div className={`qx-line ${noteTone === 'warning' ? 'qx-tone-warning' : ''}`.trimEnd()}>{note}</div>}
