@@ -71,6 +71,8 @@ it('keeps the second press of a double one from the panel that the first has ope
   expect(loop).not.toHaveBeenCalled();
   await view.getByRole('button', { name: 'Loop' }).dblClick();
   expect(loop).toHaveBeenCalledTimes(2);
+  await view.getByRole('button', { name: 'Account menu' }).dblClick();
+  await expect.element(view.getByRole('menuitem', { name: 'Settings' })).toBeVisible();
 });
 
 it('keeps the presenter while a service runs, told by a push or by the state that a reloaded window asks for', async () => {

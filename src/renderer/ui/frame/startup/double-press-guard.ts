@@ -6,19 +6,23 @@ const PLACES = 'dialog, [role="dialog"], [role="menu"], .qx-panel-body, .qx-side
 
 /**
  * Where the first press of a double one has led to another screen, or put a dialog or another slide's panel under the
- * pointer, the second does nothing: it was never meant for what lies there now.
+ * pointer, the second does nothing: it was never meant for what lies there now. Nor does it close what the first has opened.
  */
 export function guardDoublePresses(shell: ShellStore): Unsubscribe {
-  const placeOf = ({ target }: MouseEvent) => ({
-    view: shell.getState().view,
-    element: target instanceof Element && target.closest(PLACES),
-  });
+  function placeOf({ target }: MouseEvent) {
+    const pressed = target instanceof Element ? target : null;
+    return {
+      view: shell.getState().view,
+      element: pressed?.closest(PLACES),
+      isOpen: pressed?.closest('[aria-expanded]')?.ariaExpanded,
+    };
+  }
   let first: ReturnType<typeof placeOf> | null = null;
 
   function pressed(event: MouseEvent): void {
     const now = placeOf(event);
     if (event.detail < 2) first = now;
-    else if (now.view !== first?.view || now.element !== first.element) {
+    else if (now.view !== first?.view || now.element !== first.element || now.isOpen !== first.isOpen) {
       event.preventDefault();
       event.stopImmediatePropagation();
     }
