@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, expect, test, vi } from 'vitest';
 import { createNetwork } from '../../desktop/os/network/network';
-import { FOREIGN_ANSWER } from '../../shared/customer-copy/network';
+import { FOREIGN_ANSWER, SERVICE_DOWN } from '../../shared/customer-copy/network';
 import { createTransferDisk } from '../host/disk/transfer-disk';
 import { timers } from '../host/timers';
 import { createFileTransfers, type TransferProgress } from './file-transfers';
@@ -57,6 +57,7 @@ test.each([
   ['/long', 'Server returned 500', { responseBody: 'x'.repeat(16_384), responseTruncated: true }],
   ['/page', FOREIGN_ANSWER, {}],
   ['/blocked', FOREIGN_ANSWER, {}],
+  ['/down', SERVICE_DOWN, {}],
   ['/cut', 'Response aborted', {}],
   ['/silent', 'Download idle for 150ms — aborted', {}],
 ])('%s fails with "%s", and what stood there stays', async (way, message, facts) => {
@@ -66,6 +67,7 @@ test.each([
     if (way === '/long') response.writeHead(500).write('x'.repeat(20_000));
     if (way === '/page') response.writeHead(200, { 'content-type': 'Text/HTML; charset=utf-8' }).end('<h1>Blocked');
     if (way === '/blocked') response.writeHead(403, { 'content-type': 'text/html' }).end('<h1>Blocked');
+    if (way === '/down') response.writeHead(502, { 'content-type': 'text/html' }).end('<h1>Bad gateway');
     if (way === '/cut') response.writeHead(200, { 'content-length': '9' }).write('cut', () => response.destroy());
     if (way === '/silent') response.writeHead(200, { 'content-length': '9' }).write('one');
   });

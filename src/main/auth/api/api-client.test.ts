@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
+import { FOREIGN_ANSWER, SERVICE_DOWN } from '../../../shared/customer-copy/network';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import type { HttpAnswer, HttpOptions } from '../../utils/http';
 import { createActivityTracker } from './activity-tracker';
@@ -109,6 +109,8 @@ test.each([
   [answered(200, '<html>'), FOREIGN],
   [answered(404, '<html>'), FOREIGN],
   [answered(302, ''), FOREIGN],
+  [answered(403, ''), FOREIGN],
+  [answered(502, '<html>'), { ...FOREIGN, error: SERVICE_DOWN }],
   [new Error('offline'), { success: false, status: 0, data: null, error: 'offline' }],
   [
     answered(403, { error: 'insufficient_scope' }),

@@ -1,4 +1,4 @@
-import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
+import { strangerAnswer } from '../../../shared/customer-copy/network';
 import type { ApiRequestParams, ApiResponse } from '../../../shared/ipc/auth';
 import { reasonOf } from '../../../shared/log';
 import { recordOf, textOrNull } from '../../../shared/values/json';
@@ -59,6 +59,8 @@ export function createBearerRequest(ports: SendPorts & { apiBaseUrl(): string | 
 function readAnswer(answer: HttpAnswer): ApiResponse {
   const { statusCode: status } = answer;
   const data = serviceAnswerOf(answer);
-  if (data === undefined) return { success: false, status: 0, data: null, error: FOREIGN_ANSWER };
+  // It gives a reason for what it refuses, except for a token that has run out.
+  const isSilent = data === null && status >= 400 && status !== 401;
+  if (data === undefined || isSilent) return { success: false, status: 0, data: null, error: strangerAnswer(status) };
   return { success: status >= 200 && status < 300, status, data };
 }

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { SERVICE_DOWN } from '../../../shared/customer-copy/network';
 import { CLOUD_PLAYLISTS_COPY } from '../../../shared/customer-copy/playlists';
 import { contract } from '../../../shared/ipc';
 import { createAccountRig, createTestAccount, refusal } from '../testing/account-rig';
@@ -61,6 +62,7 @@ it.each([
     { code: 'insufficient_scope' },
   ],
   ['it refuses for another reason', refusal(409, 'busy', ''), {}],
+  ['it fails itself', refusal(503, 'busy', ''), { error: SERVICE_DOWN }],
   ['an address has run out', new Error('R2 upload failed: HTTP 403'), {}],
   [
     'the connection is lost',

@@ -1,8 +1,10 @@
+import { SERVICE_DOWN } from '../../../shared/customer-copy/network';
 import { CLOUD_PLAYLISTS_COPY } from '../../../shared/customer-copy/playlists';
 import { contract } from '../../../shared/ipc';
 import type { CloudFailure } from '../../../shared/ipc/cloud-sync';
 import { type Log, reasonOf } from '../../../shared/log';
 import { isConnectionCode } from '../../../shared/network/failure-codes';
+import { statusOfRejection } from '../../../shared/network/problem-detail';
 import { choiceOf } from '../../../shared/values/choice';
 import { recordOf, textOrNull } from '../../../shared/values/json';
 import type { Push } from '../../utils/push-service';
@@ -90,9 +92,12 @@ async function answered<Answer>(work: Promise<Answer>): Promise<Answer | CloudFa
   try {
     return await work;
   } catch (failure) {
-    const isOffline = isConnectionCode(recordOf(failure).code);
-    const error = isOffline ? CLOUD_PLAYLISTS_COPY.noConnection : reasonOf(failure);
-    const refused = { success: false, error } as const;
+    const refused = { success: false, error: wordsFor(failure) } as const;
     return lacksPermission(failure) ? { ...refused, code: 'insufficient_scope' } : refused;
   }
+}
+
+function wordsFor(failure: unknown): string {
+  if (isConnectionCode(recordOf(failure).code)) return CLOUD_PLAYLISTS_COPY.noConnection;
+  return (statusOfRejection(failure) ?? 0) >= 500 ? SERVICE_DOWN : reasonOf(failure);
 }

@@ -1,3 +1,4 @@
+import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
 import type { Log } from '../../../shared/log';
 import { isObject, type JsonRecord, nonEmptyString, num, recordOf, textOrNull } from '../../../shared/values/json';
 import type { Db } from '../../db/db';
@@ -85,7 +86,8 @@ async function uploadFile(
     return size;
   }
   if (answer.upload_method !== 'multipart') {
-    throw new Error(`${filename}: unsupported upload method "${String(answer.upload_method)}"`);
+    const isNamed = nonEmptyString(answer.upload_method);
+    throw new Error(isNamed ? `${filename}: unsupported upload method "${answer.upload_method}"` : FOREIGN_ANSWER);
   }
   const facts = { fileId: file.fileIds[0], hash };
   const parts = readParts(answer.parts, file);

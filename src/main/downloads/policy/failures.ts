@@ -1,4 +1,4 @@
-import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
+import { strangerAnswerIn } from '../../../shared/customer-copy/network';
 import { codeOf, reasonOf } from '../../../shared/log';
 import { CONNECTION_CODES } from '../../../shared/network/failure-codes';
 import { extractProblemDetailCode, type ProblemDetail } from '../../../shared/network/problem-detail';
@@ -31,13 +31,13 @@ const NETWORK_ERROR_PATTERNS = [
   'Download idle for',
   'Response aborted',
   'Download incomplete',
-  FOREIGN_ANSWER,
   ...CONNECTION_CODES,
 ];
 
 /** Whether a file failed for the network, so that its return may bring the file. */
 export function isNetworkErrorMessage(message: string | null): boolean {
-  return message !== null && NETWORK_ERROR_PATTERNS.some((pattern) => message.includes(pattern));
+  if (message === null) return false;
+  return strangerAnswerIn(message) !== undefined || NETWORK_ERROR_PATTERNS.some((pattern) => message.includes(pattern));
 }
 
 /** A short word for the field log: neither the service's sentences nor a path may reach it. */

@@ -1,5 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { FOREIGN_ANSWER } from '../../../../shared/customer-copy/network';
+import { strangerAnswerIn } from '../../../../shared/customer-copy/network';
 import type { DmDownloadFailed, DmProgress, DmTransfer } from '../../../../shared/ipc/downloads';
 import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 import { type Log, silentLog } from '../../../../shared/log';
@@ -85,7 +85,7 @@ export function createDownloadQueueStore({
     function raise({ fileId, error, problemDetail }: DmDownloadFailed): void {
       const errorAlert = alertOf(problemDetail);
       if (!errorAlert) {
-        showToast('error', error === FOREIGN_ANSWER ? error : DOWNLOAD_FAILED, { id: 'download-failed' });
+        showToast('error', strangerAnswerIn(error) ?? DOWNLOAD_FAILED, { id: 'download-failed' });
         log.event('downloads.failure-toast.shown', { fileId });
       } else if (!hasAlerted) {
         hasAlerted = true;

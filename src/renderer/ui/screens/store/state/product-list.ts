@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
-import { FOREIGN_ANSWER } from '../../../../../shared/customer-copy/network';
+import { FOREIGN_ANSWER, SERVICE_DOWN } from '../../../../../shared/customer-copy/network';
 import { SONG_LIST_COPY } from '../../../../../shared/customer-copy/songs';
 import type { StoreDetail, StoreProduct } from '../../../../../shared/ipc/catalogue';
 import type { Unsubscribe } from '../../../../../shared/ipc/surfaces';
@@ -22,7 +22,7 @@ export interface ProductListState {
   /** Where the next page begins; null when there is none. */
   readonly cursor: string | null;
   readonly loading: 'list' | 'more' | null;
-  readonly problem: 'no-store' | 'offline' | 'kept-away' | 'failed' | null;
+  readonly problem: 'no-store' | 'offline' | 'kept-away' | 'down' | 'failed' | null;
   readonly query: ListQuery;
   /** By category: what is searched for among its values. */
   readonly categorySearch: Readonly<Record<string, string>>;
@@ -100,6 +100,7 @@ export function createProductList({ api, storeId, network, log }: ProductListPor
 
   function problemOf(reason: string): ProductListState['problem'] {
     if (reason === FOREIGN_ANSWER) return 'kept-away';
+    if (reason === SERVICE_DOWN) return 'down';
     const isOffline = !network.getStatus().isOnline || looksOffline(reason) || /failed to fetch|network/i.test(reason);
     return isOffline ? 'offline' : 'failed';
   }

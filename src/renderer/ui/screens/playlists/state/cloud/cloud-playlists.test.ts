@@ -49,11 +49,11 @@ function answerAll({ store }: Awaited<ReturnType<typeof openSunday>>, yes = true
   return asked;
 }
 
-it.each<[string, Answers['cloud:list'], object]>([
+it.each<[string, Answers['cloud:list'], object | null]>([
   ['what is there', undefined, { is: 'read', playlists: [EASTER] }],
   ['a refusal', () => ({ success: false, error: 'Busy', playlists: [] }), { is: 'failed', failure: 'Busy' }],
   ['no connection', broken, { is: 'failed', failure: NOTICES.noConnection }],
-  ['a missing permission, which is asked for', () => ({ ...refused, playlists: [] }), { is: 'read', playlists: [] }],
+  ['nothing, where a permission is missing that is asked for', () => ({ ...refused, playlists: [] }), null],
 ])('lists the account’s playlists: %s', async (_, list, shown) => {
   const rig = await openSunday(list && { 'cloud:list': list });
   const asked = answerAll(rig);

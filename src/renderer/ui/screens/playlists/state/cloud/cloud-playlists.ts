@@ -50,7 +50,7 @@ export function createCloudPlaylists(shared: StoreContext, does: CloudParts): Cl
     if (!isOpen()) return;
     if (answer?.success) cloud.setState({ list: { is: 'read', playlists: answer.playlists } });
     else if (!answer) cloud.setState({ list: { is: 'failed', failure: NOTICES.noConnection } });
-    else if (lacksPermission(answer)) cloud.setState({ list: { is: 'read', playlists: [] } });
+    else if (lacksPermission(answer)) closeList();
     else cloud.setState({ list: { is: 'failed', failure: answer.error || NOTICES.cloudListFailed } });
   }
 

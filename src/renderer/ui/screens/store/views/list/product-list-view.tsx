@@ -1,5 +1,5 @@
 import { memo, type ReactNode, useEffect, useRef } from 'react';
-import { FOREIGN_ANSWER } from '../../../../../../shared/customer-copy/network';
+import { FOREIGN_ANSWER, SERVICE_DOWN } from '../../../../../../shared/customer-copy/network';
 import type { StoreProduct } from '../../../../../../shared/ipc/catalogue';
 import { Button } from '../../../../kit/controls/button';
 import { Icon } from '../../../../kit/controls/icon';
@@ -12,6 +12,12 @@ import { Spell, useSpell } from '../../../../window/spelling/spelling';
 import { noStoreEscape } from '../../facts/no-store-escape';
 import { useItemPanel, useProductList, useStoreModel } from '../../state/store-context';
 import './product-list.css';
+
+const PROBLEMS = {
+  'kept-away': FOREIGN_ANSWER,
+  down: SERVICE_DOWN,
+  failed: 'Unable to load the store. Please check your connection.',
+} as const;
 
 export function ProductListView() {
   return (
@@ -36,9 +42,8 @@ function ProductList() {
     );
   }
   if (problem !== null) {
-    const text = problem === 'kept-away' ? FOREIGN_ANSWER : 'Unable to load the store. Please check your connection.';
     return (
-      <EmptyState icon="triangle-exclamation" title="Something went wrong" text={text}>
+      <EmptyState icon="triangle-exclamation" title="Something went wrong" text={PROBLEMS[problem]}>
         <TryAgain />
       </EmptyState>
     );
