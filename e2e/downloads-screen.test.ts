@@ -43,8 +43,8 @@ test('a film is found where it was downloaded to, previewed, played and deleted'
 test('stock media arrive in their folder while it is looked at', async () => {
   const queueFilm = (place: number) =>
     controller.evaluate(async (index) => {
-      const { body } = await window.corvaneAPI.catalogue.siteFile('v3/stock-media.json');
-      const { categories } = body as { categories: { items: unknown[] }[] };
+      const feed = await window.corvaneAPI.catalogue.stockFeed();
+      const { categories } = (feed.ok && feed.data) as { categories: { items: unknown[] }[] };
       await window.corvaneAPI.downloadManager.queueStockDownload(categories[index]?.items[0]);
     }, place);
   await queueFilm(0);

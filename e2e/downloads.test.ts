@@ -84,8 +84,8 @@ test('behind a web filter every file stays as it was, people read why, and what 
   const first = await launch(profile);
   await (await first.page('index.html')).evaluate(async (asked) => {
     const { catalogue, downloadManager, playlists } = window.corvaneAPI;
-    const { body } = await catalogue.siteFile('v3/stock-media.json');
-    const { categories } = body as { categories: { items: { id: string }[] }[] };
+    const feed = await catalogue.stockFeed();
+    const { categories } = (feed.ok && feed.data) as { categories: { items: { id: string }[] }[] };
     await downloadManager.queueStockDownload(
       categories.flatMap(({ items }) => items).find(({ id }) => id === 'morning'),
     );

@@ -1,14 +1,11 @@
+import { strangerAnswer } from '../../shared/customer-copy/network';
 import { parseJson } from '../../shared/values/json';
 import type { HttpRequest } from '../utils/http';
 
-/** The JSON files of the brand's content space, read past every cache. */
-export interface SiteFiles {
-  /** Answers the document with the status, null for any but 200. Rejects when the site can't be reached. */
-  ask(name: string): Promise<{ readonly status: number; readonly body: unknown }>;
-  /** The document; null where the brand publishes none. Rejects when it can't be reached or read. */
-  read: ReadSiteFile;
-}
-
+/**
+ * Reads a JSON file of the brand's content space, past every cache. Null where the brand publishes none; rejects when it
+ * can't be reached, or something else answers.
+ */
 export type ReadSiteFile = (name: string) => Promise<unknown>;
 
 export interface SiteFilePorts {
@@ -17,18 +14,12 @@ export interface SiteFilePorts {
   now(): number;
 }
 
-export function createSiteFiles({ request, contentSpace, now }: SiteFilePorts): SiteFiles {
-  const get = (name: string) => request(`${contentSpace}/${name}?_=${now()}`);
-  return {
-    async ask(name) {
-      const { statusCode, body } = await get(name);
-      return { status: statusCode, body: statusCode === 200 ? (parseJson(body) ?? null) : null };
-    },
-    async read(name) {
-      const { statusCode, body } = await get(name);
-      if (statusCode === 404) return null;
-      if (statusCode !== 200) throw new Error(`HTTP ${statusCode}`);
-      return JSON.parse(body);
-    },
+export function createSiteFileReader({ request, contentSpace, now }: SiteFilePorts): ReadSiteFile {
+  return async (name) => {
+    const { statusCode, body } = await request(`${contentSpace}/${name}?_=${now()}`);
+    if (statusCode === 404) return null;
+    const document = statusCode === 200 ? parseJson(body) : undefined;
+    if (document === undefined) throw new Error(strangerAnswer(statusCode));
+    return document;
   };
 }

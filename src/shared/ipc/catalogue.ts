@@ -119,17 +119,6 @@ export type StreamUrlAnswer =
     }
   | { readonly streamError: { readonly message: string; readonly statusCode: number | null } };
 
-/** The feeds of the brand's site that the windows read too. */
-export const SITE_FEEDS = ['v3/stock-media.json', 'v3/service-music.json', 'v2/service-music.json'] as const;
-export type SiteFeed = (typeof SITE_FEEDS)[number];
-
-export interface SiteFeedAnswer {
-  /** 404 where the brand publishes none. */
-  readonly status: number;
-  /** The feed's document; null for any status but 200. */
-  readonly body: unknown;
-}
-
 export const catalogueNamespaces = {
   catalogue: {
     getStore: invoke<[storeId: string], CatalogueAnswer<StoreDetail>>()('catalogue:get-store'),
@@ -143,8 +132,8 @@ export const catalogueNamespaces = {
     restampStubs: invoke<[fileIds: readonly string[]], { items: number; restamped: number }>()(
       'catalogue:restamp-stubs',
     ),
-    /** Rejects when the site can't be reached. */
-    siteFile: invoke<[name: SiteFeed], SiteFeedAnswer>()('catalogue:site-file'),
+    /** The document of the brand's stock library; null where it has none. */
+    stockFeed: invoke<[], CatalogueAnswer<unknown>>()('catalogue:stock-feed'),
   },
   librarySync: {
     fetchItemDetails: invoke<[request: ItemDetailsRequest], ItemDetailsAnswer>()('library:fetch-item-details'),

@@ -1,5 +1,6 @@
 import type { DownloadedFile } from '../files/file-row';
 import type { FileStatus } from '../files/file-status';
+import type { ServiceMusicFeedItem } from '../service-music/package-tracks';
 import type { Result } from '../values/result';
 import type { SongListRow } from './catalogue';
 import { type EmptyPayload, invoke, type Namespaces, push, pushTable } from './define';
@@ -207,6 +208,8 @@ export const downloadsNamespaces = {
     getById: invoke<[fileId: string], DownloadedFile | null>()('files:get-by-id'),
   },
   serviceMusic: {
+    /** All that the brand offers, as it was told last: without a network too. */
+    getTracks: invoke<[], readonly ServiceMusicFeedItem[]>()('service-music:get-tracks'),
     getDownloadedFileIds: invoke<[], readonly string[]>()('service-music:get-downloaded-file-ids'),
     getActiveFileIds: invoke<[], readonly string[]>()('service-music:get-active-file-ids'),
     clearCache: invoke<[], Success>()('service-music:clear-cache'),

@@ -30,7 +30,7 @@ function openChannels() {
       return { itemId };
     },
     resolveImages: () => ({}),
-    serviceMusicFeed: { clear: () => undefined },
+    serviceMusicFeed: { load: async () => undefined, getItems: () => [], clear: () => undefined },
     showSaveDialog: async () => ({ canceled: true, filePath: null }),
     writeTextFile: async () => undefined,
     nowMs: () => time.nowMs,

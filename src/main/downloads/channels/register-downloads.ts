@@ -1,6 +1,6 @@
 import { DOWNLOAD_QUEUE_COPY, NEEDED_ON_AIR } from '../../../shared/customer-copy/files';
 import { contract } from '../../../shared/ipc';
-import { VARIANT_ID as SERVICE_MUSIC } from '../../../shared/service-music/package-tracks';
+import { VARIANT_ID as SERVICE_MUSIC, type ServiceMusicFeedItem } from '../../../shared/service-music/package-tracks';
 import { numberOrNull, textOrNull } from '../../../shared/values/json';
 import type { FileRepository } from '../../db/files/file-repository';
 import { idOf, readId, readIds } from '../../utils/read-id';
@@ -20,7 +20,7 @@ export interface DownloadChannelPorts extends SongListPorts {
   checkItem(itemId: string): Promise<unknown>;
   /** By address, the files of the pictures that are here. */
   resolveImages(urls: readonly string[]): Readonly<Record<string, string>>;
-  readonly serviceMusicFeed: { clear(): void };
+  readonly serviceMusicFeed: { load(): Promise<void>; getItems(): readonly ServiceMusicFeedItem[]; clear(): void };
   /** Whether the running service still plays the file. */
   isNeededOnAir(fileId: string): boolean;
 }
@@ -87,6 +87,10 @@ export function registerDownloadNamespaces(ports: DownloadChannelPorts): PanelCh
     fetch: async (itemId) => (readId(itemId) === null ? null : panelCheck.read(idOf(itemId))),
   });
   register(ipc, contract.serviceMusic, {
+    async getTracks() {
+      await serviceMusicFeed.load();
+      return serviceMusicFeed.getItems();
+    },
     getDownloadedFileIds: () => byId(files.getCompletedStockByVariant(SERVICE_MUSIC)),
     getActiveFileIds: () => byId(files.getActiveStockByVariant(SERVICE_MUSIC)),
     clearCache() {

@@ -1,13 +1,10 @@
 import { contract } from '../../../shared/ipc';
-import {
-  type BrowseQuery,
-  type CatalogueAnswer,
-  type ItemDetailsAnswer,
-  type ItemDetailsRequest,
-  SITE_FEEDS,
-  type SiteFeed,
-  type SiteFeedAnswer,
-  type StreamUrlRequest,
+import type {
+  BrowseQuery,
+  CatalogueAnswer,
+  ItemDetailsAnswer,
+  ItemDetailsRequest,
+  StreamUrlRequest,
 } from '../../../shared/ipc/catalogue';
 import type { DownloadedMediaItem } from '../../../shared/ipc/downloads';
 import { reasonOf } from '../../../shared/log';
@@ -23,7 +20,7 @@ export interface StoreChannelPorts extends StubRestamp {
   readonly ipc: ChannelRegistry;
   readonly catalogue: Catalogue;
   readonly getStreamUrl: GetStreamUrl;
-  askSiteFile(name: SiteFeed): Promise<SiteFeedAnswer>;
+  loadStock(): Promise<unknown>;
   readonly itemDetails: {
     fetch(itemId: string, options: Omit<ItemDetailsRequest, 'itemId'>): Promise<ItemDetailsAnswer>;
     getCached(itemId: string): ItemDetailsAnswer;
@@ -46,11 +43,7 @@ export function registerStoreNamespaces(ports: StoreChannelPorts): void {
     getItemAccess: (itemId) => answered(catalogue.getItemAccess(idOf(itemId))),
     songListRows: (storeId) => answered(catalogue.buildSongListRows(idOf(storeId))),
     restampStubs: (fileIds) => ports.restampStubTitles(readIds(fileIds)),
-    async siteFile(name) {
-      const feed = SITE_FEEDS.find((known) => known === name);
-      if (!feed) throw new Error('The site has no such feed');
-      return ports.askSiteFile(feed);
-    },
+    stockFeed: () => answered(ports.loadStock()),
   });
   register(ipc, contract.librarySync, {
     fetchItemDetails(request) {

@@ -16,7 +16,7 @@ import { type ApiPort, createApiPort } from '../../../network/api-port';
 import { createDownloadHttpPort, type DownloadHttpPort } from '../../../network/download-port';
 import { createFileTransfers } from '../../../network/file-transfers';
 import { createObjectStorage, type ObjectStorage } from '../../../network/object-storage';
-import { createSiteFiles, type SiteFiles } from '../../../network/site-files';
+import { createSiteFileReader, type ReadSiteFile } from '../../../network/site-files';
 import { createTransport } from '../../../network/transport';
 import type { UpdateManager } from '../../../updates/update-manager';
 import type { ApiRequest, HttpRequest } from '../../../utils/http';
@@ -36,9 +36,7 @@ export interface Online {
   /** For the operator's account: their playlists and files. */
   readonly account: ApiPort;
   readonly storage: ObjectStorage;
-  readonly readSiteFile: SiteFiles['read'];
-  /** The same with its status, for the windows. */
-  readonly askSiteFile: SiteFiles['ask'];
+  readonly readSiteFile: ReadSiteFile;
   /** The feed of the stock library; null where the brand has none. */
   loadStock(): Promise<unknown>;
 }
@@ -106,7 +104,7 @@ export function composeOnline(
     now: () => performance.now(),
   });
 
-  const siteFiles = createSiteFiles({ request, contentSpace: siteSpaces(tenant).content, now: Date.now });
+  const readSiteFile = createSiteFileReader({ request, contentSpace: siteSpaces(tenant).content, now: Date.now });
 
   return {
     session,
@@ -118,9 +116,8 @@ export function composeOnline(
     downloads: createDownloadHttpPort({ apiRequest, apiBase, transfers }),
     account: createApiPort(apiRequest, '/v2/me/player'),
     storage: createObjectStorage({ request, uploadSource, downloadFile: transfers.downloadFile }),
-    readSiteFile: siteFiles.read,
-    loadStock: () => siteFiles.read('v3/stock-media.json'),
-    askSiteFile: siteFiles.ask,
+    readSiteFile,
+    loadStock: () => readSiteFile('v3/stock-media.json'),
   };
 }
 

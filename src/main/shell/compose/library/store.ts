@@ -19,7 +19,7 @@ export interface ComposedStore {
 
 /** What the store sells, and its way to this computer's slides. */
 export function composeStore({ channels, log }: Launch, areas: HeldLibrary): ComposedStore {
-  const { downloads: http, sameEndpoint, askSiteFile } = areas.online;
+  const { downloads: http, sameEndpoint, loadStock } = areas.online;
   const { files, access: heldItems, catalogueCache } = areas.repositories;
   const { access, content, library, manager, itemDetails } = areas.downloads;
   const api = { request: http.apiRequest };
@@ -30,7 +30,7 @@ export function composeStore({ channels, log }: Launch, areas: HeldLibrary): Com
     ipc: channels.ipc,
     catalogue: createCatalogue({ api, access, log }),
     getStreamUrl: createStreamGrants({ api, access, sameEndpoint, nowMs: Date.now, log }),
-    askSiteFile,
+    loadStock,
     itemDetails,
     library,
     ...createStubRestamp({ content, files, aliases, rows, log }),

@@ -69,14 +69,12 @@ const STOCK = {
 };
 
 const track = (slug: string, ...tags: string[]) => ({ id: `service_${slug}`, tags, file_size: 5_000_000 });
-const TRACKS = {
-  items: [
-    track('one', 'reflective', 'piano'),
-    track('two', 'upbeat'),
-    track('three', 'reflective'),
-    track('four', 'ambient'),
-  ],
-};
+const TRACKS = [
+  track('one', 'reflective', 'piano'),
+  track('two', 'upbeat'),
+  track('three', 'reflective'),
+  track('four', 'ambient'),
+];
 
 const own = (more: Partial<LegacyFileRow>): LegacyFileRow => ({
   ...downloadedFile({ file_id: '', status: 'completed', user_media: true, access_type: 'user_media' }),
@@ -125,7 +123,8 @@ const product = (product_id: string, product_title: string, thumbnail_url: strin
 
 const answers = {
   ...playlistAnswers({ evening: SLIDES }, { evening: { title: 'Evening prayer' } }),
-  'catalogue:site-file': (name) => ({ status: 200, body: name === 'v3/stock-media.json' ? STOCK : TRACKS }),
+  'catalogue:stock-feed': () => ({ ok: true, data: STOCK }),
+  'service-music:get-tracks': () => TRACKS,
   'user-media:list': () => MEDIA,
   'user-media:allowed-extensions': () => ['mp4', 'jpg'],
   'user-media:keep-copy-state': () => ({ on: true, copying: null, stopped: null }),

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { FOREIGN_ANSWER } from '../../../../shared/customer-copy/network';
 import type { LegacyFileRow } from '../../../../shared/ipc/user-media';
 import { wireSlide } from '../../../../shared/testing/slide-rows';
 import { mountView } from '../../testing/mount-view';
@@ -21,7 +22,7 @@ const STOCK = {
 };
 
 async function open(more: Answers = {}, request: PickerRequest = { place: { kind: 'end' } }) {
-  const answers: Answers = { 'catalogue:site-file': () => ({ status: 200, body: STOCK }), ...more };
+  const answers: Answers = { 'catalogue:stock-feed': () => ({ ok: true, data: STOCK }), ...more };
   const rig = createRig({ sunday: [{ id: 'a' }] }, answers);
   await rig.store.openEditor('sunday');
   rig.store.openPicker(request);
@@ -157,6 +158,19 @@ it('brings own files in, names them, and puts what fits where it was asked for',
   expect(onSelect).not.toHaveBeenCalled();
   await view.press(/^Harvest notices/);
   expect(onSelect.mock.calls).toEqual([[{ type: 'image', fileId: 'notices', title: 'Harvest notices' }]]);
+});
+
+it('behind a web filter it says why there are no stock media, and shows them at a press once it has gone', async () => {
+  let isFiltered = true;
+  const view = await open({
+    'catalogue:stock-feed': () =>
+      isFiltered ? { ok: false, status: 0, error: FOREIGN_ANSWER } : { ok: true, data: STOCK },
+  });
+  await view.press('Stock Media');
+  await expect.element(view.getByText(FOREIGN_ANSWER)).toBeVisible();
+  isFiltered = false;
+  await view.press('Try again');
+  await expect.element(view.getByRole('button', { name: /^Films/ })).toBeVisible();
 });
 
 it('draws of thousands of own files only those that are looked at', async () => {

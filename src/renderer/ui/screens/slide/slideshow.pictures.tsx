@@ -89,10 +89,7 @@ const answers = {
   ...playlistAnswers({ evening: SLIDES }, { evening: { title: 'Evening prayer' } }),
   'files:get-by-id': (id: string) => files.find(({ file_id }) => file_id === id) ?? null,
   'store:get': () => null,
-  'catalogue:site-file': () => ({
-    status: 200,
-    body: { items: [track('one', 10_000_000), track('two', 212_000_000)] },
-  }),
+  'service-music:get-tracks': () => [track('one', 10_000_000), track('two', 212_000_000)],
   'dm:get-all-downloads': () =>
     allDownloads({ completed: [downloadedFile({ file_id: fileIdFor('service_one'), media_type: 'audio' })] }),
   'pl:validate': () => ({

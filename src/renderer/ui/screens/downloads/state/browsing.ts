@@ -1,7 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
 import { stockFolderTitles } from '../../../../../shared/store/stock-catalogue';
-import { stockFeedOf } from '../../../window/network/site-feed';
+import { stockFeedOf } from '../../../window/network/stock-feed';
 import { type SortOrder, titleFromId } from '../facts/list-rows';
 
 export interface BrowsingState {

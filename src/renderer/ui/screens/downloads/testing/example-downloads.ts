@@ -107,7 +107,7 @@ export const holding = (...completed: readonly DownloadedFile[]): Answers => ({
   'user-media:originals-gone': () => [],
   'store:get': () => undefined,
   'store:set': () => undefined,
-  'catalogue:site-file': () => ({ status: 404, body: null }),
+  'catalogue:stock-feed': () => ({ ok: true, data: null }),
   'library:get-cached-item-details': () => ({ success: false, error: 'Not cached' }),
   'content:fetch': () => null,
   'songs:arrangements': () => null,

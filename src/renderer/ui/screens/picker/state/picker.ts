@@ -1,7 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
 import { storing } from '../../../window/leaving/leaving';
-import { stockFeedOf } from '../../../window/network/site-feed';
+import { stockFeedOf } from '../../../window/network/stock-feed';
 import type { PickerSource } from '../../playlists/editor';
 import { offeredSources } from '../facts/landing';
 import type { Page } from '../facts/pages';
@@ -15,6 +15,8 @@ export interface PickerState {
   /** Null until the site has told it. It stays as it is while the picker is open, whatever the site says meanwhile. */
   readonly stock: readonly StockFolder[] | null;
   readonly isReadingStock: boolean;
+  /** Why it couldn't be read the last time; null when it could. */
+  readonly stockProblem: string | null;
   /** What was chosen is being taken: another choice would come too late. */
   readonly isTaking: boolean;
 }
@@ -56,6 +58,7 @@ export function createPicker(api: CorvaneAPI, host: PickerHost): Picker {
       host.opensDownloads && sources.includes('downloads') ? [{ id: 0, page: { kind: 'downloads' }, query: '' }] : [],
     stock: heldStock(),
     isReadingStock: false,
+    stockProblem: null,
     isTaking: false,
   }));
   const { getState, setState } = state;
@@ -92,8 +95,8 @@ export function createPicker(api: CorvaneAPI, host: PickerHost): Picker {
     },
     async readStock() {
       if (!getState().stock) setState({ isReadingStock: true });
-      await feed.read();
-      setState({ isReadingStock: false, stock: getState().stock ?? heldStock() });
+      const stockProblem = await feed.read();
+      setState({ isReadingStock: false, stockProblem, stock: getState().stock ?? heldStock() });
     },
   };
 }

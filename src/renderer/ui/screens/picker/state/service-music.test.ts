@@ -24,7 +24,7 @@ it('tells what is missing of a package, and asks for that once, one track after 
   const answered: (() => void)[] = [];
   const bridge = createTestBridge({
     answers: {
-      'catalogue:site-file': () => ({ status: 200, body: { items: ['a', 'b', 'c'].map(track) } }),
+      'service-music:get-tracks': () => ['a', 'b', 'c'].map(track),
       'dm:get-all-downloads': () =>
         allDownloads({ completed: [downloadedFile({ file_id: fileIdFor('service_a'), status: 'completed' })] }),
       'dm:get-status': () => ({ refreshRun: null }) as never,
@@ -62,10 +62,7 @@ it('has the list with the network, where there was none at first', async () => {
   let edge: () => void = () => undefined;
   const bridge = createTestBridge({
     answers: {
-      'catalogue:site-file': () => {
-        if (!isOnline) throw new Error('Offline');
-        return { status: 200, body: { items: [track('a')] } };
-      },
+      'service-music:get-tracks': () => (isOnline ? [track('a')] : []),
     },
   });
   const stop = serviceMusicOf(bridge.api).follow(createDownloadQueueStore({ api: bridge.api }), {

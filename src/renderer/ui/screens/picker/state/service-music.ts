@@ -10,7 +10,6 @@ import { playsServiceMusic, poolOf, slideshowConfig } from '../../../../../share
 import { createRendererLog } from '../../../log/renderer-log';
 import type { DownloadQueueStore } from '../../../window/downloads/download-queue-store';
 import { type NetworkStatus, networkStatus, whenBackOnline } from '../../../window/network/network-status';
-import { musicFeedOf } from '../../../window/network/site-feed';
 import { oncePer } from '../../../window/tools/once-per';
 import { type ServiceMusicFacts, serviceMusic } from '../../playlists/service-music';
 import {
@@ -18,14 +17,15 @@ import {
   packageDownloads,
   packageIssue,
   type Queue,
-  readTracks,
   type Track,
 } from '../facts/music/package-downloads';
 
 /** The music before and after services: what the brand offers, and its way to this computer. */
 export interface ServiceMusic {
-  /** Empty until the site has told them, and for a brand without any. */
+  /** Empty until they have been read, and for a brand without any. */
   readonly tracks: StoreApi<{ readonly tracks: readonly Track[] }>;
+  /** Asks for them while none are known. */
+  read(): Promise<void>;
   /** Asks for all of a package that isn't here: a service plays it whole, without a network. */
   download(selection: ServiceMusicSelection): Promise<void>;
   /** Tells the playlists' screen how slideshows stand with their music, until what it answers is called. */
@@ -35,11 +35,7 @@ export interface ServiceMusic {
 /** One for the window: a package is asked for once, whoever wants it. */
 export const serviceMusicOf = oncePer((api: CorvaneAPI): ServiceMusic => {
   const log = createRendererLog(api);
-  const feed = musicFeedOf(api);
-  const tracks = createStore<{ readonly tracks: readonly Track[] }>(() => ({
-    tracks: readTracks(feed.held.getState().document),
-  }));
-  feed.held.subscribe(({ document }) => tracks.setState({ tracks: readTracks(document) }));
+  const tracks = createStore<{ readonly tracks: readonly Track[] }>(() => ({ tracks: [] }));
   const asked = createStore<ReadonlySet<string>>(() => new Set());
   let queue: Queue = { entries: new Map(), refreshRun: null };
 
@@ -60,9 +56,13 @@ export const serviceMusicOf = oncePer((api: CorvaneAPI): ServiceMusic => {
     download,
   });
 
-  /** Until the site has answered nobody knows what is missing. */
-  async function readOnce(): Promise<void> {
-    if (tracks.getState().tracks.length === 0) await feed.read();
+  async function read(): Promise<void> {
+    if (tracks.getState().tracks.length > 0) return;
+    try {
+      tracks.setState({ tracks: await api.serviceMusic.getTracks() });
+    } catch (failure) {
+      log.warn('playlists.service-feed.unavailable', { reason: reasonOf(failure) });
+    }
   }
 
   async function ask(track: Track): Promise<void> {
@@ -88,6 +88,7 @@ export const serviceMusicOf = oncePer((api: CorvaneAPI): ServiceMusic => {
 
   return {
     tracks,
+    read,
     download,
     follow(downloads, network = networkStatus) {
       const tell = () => {
@@ -95,8 +96,9 @@ export const serviceMusicOf = oncePer((api: CorvaneAPI): ServiceMusic => {
         serviceMusic.setState({ facts: facts() });
       };
       let isFollowed = true;
-      const stops = [whenBackOnline(network, readOnce)];
-      void readOnce().then(() => {
+      const stops = [whenBackOnline(network, read)];
+      // Until then nobody knows what is missing.
+      void read().then(() => {
         if (!isFollowed) return;
         tell();
         stops.push(downloads.subscribe(tell), tracks.subscribe(tell), asked.subscribe(tell));

@@ -99,12 +99,13 @@ export function TakeButton({
   );
 }
 
-export const Nothing = ({ words }: { readonly words: string }) => (
+export const Nothing = ({ words, children }: { readonly words: string; readonly children?: ReactNode }) => (
   <div className="qx-empty">
     <Icon name="folder-open" />
     <p>
       <Spell>{words}</Spell>
     </p>
+    {children}
   </div>
 );
 

@@ -2,7 +2,7 @@ import { fileIdFor } from '../../../../../../shared/files/stock-files';
 import { formatBytes, totalBytes } from '../../../../../../shared/service-music/package-size';
 import { filterItems, type ServiceMusicFeedItem } from '../../../../../../shared/service-music/package-tracks';
 import { packageLabel, type ServiceMusicSelection } from '../../../../../../shared/service-music/selection';
-import { num, recordOf } from '../../../../../../shared/values/json';
+import { num } from '../../../../../../shared/values/json';
 import { type DownloadQueueState, isOwedStatus, type QueueEntry } from '../../../../window/downloads/queue/queue-state';
 import {
   inFlightThroughRefresh,
@@ -12,11 +12,6 @@ import {
 
 /** One piece of the music before and after services, as the brand's site tells it. */
 export type Track = ServiceMusicFeedItem & { readonly download_url?: unknown };
-
-export function readTracks(feed: unknown): readonly Track[] {
-  const { items } = recordOf(feed);
-  return Array.isArray(items) ? items : [];
-}
 
 /** How much of a package is on this computer. */
 export interface PackageDownloads {

@@ -1,6 +1,7 @@
 import { useStore } from 'zustand';
 import { STOCK_TITLE } from '../../../../../../shared/store/stock-item';
 import { counted } from '../../../../../../shared/words/counted';
+import { Button } from '../../../../kit/controls/button';
 import { Icon } from '../../../../kit/controls/icon';
 import { ReadablePicture } from '../../../../kit/faces/readable-picture';
 import { Spell } from '../../../../window/spelling/spelling';
@@ -21,8 +22,21 @@ export function StockPage() {
   return (
     <PickerPage>
       <PickerSearch />
-      {isReading ? <Reading /> : stock === null ? <Nothing words={NONE} /> : query ? <Found /> : <Folders />}
+      {isReading ? <Reading /> : stock === null ? <NotRead /> : query ? <Found /> : <Folders />}
     </PickerPage>
+  );
+}
+
+function NotRead() {
+  const { readStock } = usePicker();
+  const problem = usePickerState(({ stockProblem }) => stockProblem);
+  if (problem === null) return <Nothing words={NONE} />;
+  return (
+    <Nothing words={problem}>
+      <Button variant="tinted" onClick={() => void readStock()}>
+        <Spell>Try again</Spell>
+      </Button>
+    </Nothing>
   );
 }
 

@@ -1,0 +1,47 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { CorvaneAPI } from '../../../../preload/corvane-api';
+import { STOCK_UNREACHABLE, strangerAnswerIn } from '../../../../shared/customer-copy/network';
+import { reasonOf } from '../../../../shared/log';
+import { createRendererLog } from '../../log/renderer-log';
+import { oncePer } from '../tools/once-per';
+
+/** What the brand's site lists of its stock library, held while the window is open. */
+export interface StockFeed {
+  /** As it was read last; null while it has never been, and for a brand without any. */
+  readonly held: StoreApi<{ readonly document: unknown }>;
+  /**
+   * Reads it anew; all who ask meanwhile wait for the same answer. What can't be read leaves what is held: then the answer
+   * says what is wrong.
+   */
+  read(): Promise<string | null>;
+}
+
+export const stockFeedOf = oncePer((api: CorvaneAPI): StockFeed => {
+  const log = createRendererLog(api);
+  const held = createStore<{ readonly document: unknown }>(() => ({ document: null }));
+  let reading: Promise<string | null> | null = null;
+
+  async function read(): Promise<string | null> {
+    try {
+      const answer = await api.catalogue.stockFeed();
+      if (!answer.ok) throw new Error(answer.error ?? `HTTP ${answer.status}`);
+      // The brand publishes none, or a web filter keeps it away for now.
+      if (answer.data !== null) held.setState({ document: answer.data });
+      return null;
+    } catch (failure) {
+      const reason = reasonOf(failure);
+      log.warn('playlists.stock-feed.landing-unavailable', { reason });
+      return strangerAnswerIn(reason) ?? STOCK_UNREACHABLE;
+    }
+  }
+
+  return {
+    held,
+    read() {
+      reading ??= read().finally(() => {
+        reading = null;
+      });
+      return reading;
+    },
+  };
+});
