@@ -1,15 +1,20 @@
 import { expect, it } from 'vitest';
 import { noGroupVisual } from '../../../../shared/playback/blank-slide';
 import type { GroupBed } from '../../../../shared/playback/prepared-slide';
+import type { CountIn } from '../../../../shared/settings/count-in';
 import { createPadStep } from '../../testing/pad-step';
 import { createSessionRig } from '../../testing/session-rig';
-import { connector, film, playlistOf, still } from '../../testing/slides';
+import { connector, film, playlistOf, songSlide, still } from '../../testing/slides';
 import { createExitBridge } from './exit-bridge';
 import { createPadAtEnd } from './pad-at-end';
 
-function playing(slides: Parameters<typeof playlistOf>[0], covers?: () => boolean) {
+function playing(
+  slides: Parameters<typeof playlistOf>[0],
+  { covers, countIn = 'off' }: { covers?: () => boolean; countIn?: CountIn } = {},
+) {
   const chain = [createPadStep(covers)];
   const rig = createSessionRig({
+    countIn,
     fileSeconds: { one: 30, two: 30, three: 30 },
     features: (session, log) => ({
       padAtEnd: createPadAtEnd({ session, chain, log }),
@@ -78,6 +83,20 @@ it('ends a slide on pads in its key and the next, in place of the bridge that wa
   expect(queue()).toEqual(['one', 'two', 'three']);
 });
 
+it.each(['next', 'advance'] as const)('holds the last pad while the song after it is counted in, on %s', (press) => {
+  const { session, time, queue, told } = playing([song('one', 'A'), songSlide({ id: 'two', musicKey: 'A' })], {
+    countIn: 'twoBars',
+  });
+  session.togglePadAtEnd();
+  time.pass(40_000);
+  expect(session.getState().transitionState).toBe('waiting_advance');
+  session[press]();
+  expect(told('playback:transition-start').at(-1)).toMatchObject({ countInBars: 2, fadeInDuration: 0 });
+  expect(queue()?.[session.getState().currentIndex]).toBe('pad A');
+  time.pass(10_000);
+  expect(session.getState().currentSlideId).toBe('two');
+});
+
 it('puts the planned bridge back when the service steps back before the pads', () => {
   const { session, queue } = playing([song('one', 'A'), song('two', 'C'), planned, song('three', 'D')]);
   session.goToSlideByOperator(1);
@@ -132,7 +151,7 @@ it('takes the place of Pause at End, and gives it back', () => {
 
 it('can be pressed as soon as the pad is here', () => {
   let isHere = false;
-  const { session, time, features } = playing([song('one', 'A')], () => isHere);
+  const { session, time, features } = playing([song('one', 'A')], { covers: () => isHere });
   const isReady = () => session.getPublicState()?.currentSlide?.padAtEndReady;
   expect(isReady()).toBe(false);
   isHere = true;
@@ -143,8 +162,10 @@ it('can be pressed as soon as the pad is here', () => {
 });
 
 it('can be pressed where nobody can tell whether the pad is here', () => {
-  const { session } = playing([song('one', 'A')], () => {
-    throw new Error('disk I/O error');
+  const { session } = playing([song('one', 'A')], {
+    covers: () => {
+      throw new Error('disk I/O error');
+    },
   });
   expect(session.getPublicState()?.currentSlide?.padAtEndReady).toBe(true);
 });

@@ -137,10 +137,14 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
     if (live && !live.endFade && live.slides[index]) cutTo(live, index, { paused });
   }
 
-  /** The session plays on also when the operator had paused in the hold. */
+  /** The session plays on also when the operator had paused in the hold. A pad that sounds is left as by Next. */
   function advance(): void {
     const { live } = core;
     if (live?.transitionState !== 'waiting_advance' || live.endFade) return;
+    if (padSounds(live)) {
+      live.driver.next(false);
+      return;
+    }
     const { occupancyId, slides, currentIndex } = live;
     live.transitionState = 'idle';
     live.pendingCut = 'released-hold';
