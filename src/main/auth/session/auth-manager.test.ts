@@ -106,12 +106,12 @@ test("what answers in the service's place says nothing of the token, and the nex
   }
   await manager.ensureValidToken();
   // A refusal without its reason isn't one of the token either.
-  answers.push(answer(401, { message: 'Unauthorized' }));
+  answers.push(answer(401, { status: 401, error: 'Unauthorized' }));
   await expect(manager.ensureValidToken({ force: true })).rejects.toEqual(code('refresh-failed'));
   expect(pushes).toEqual(['auth:tokens-updated', 'auth:tokens-updated']);
 });
 
-test('a fault of the service makes the next attempt wait, longer each time', async () => {
+test('a fault of the service makes the next attempt wait, longer each time, until the service is heard again', async () => {
   const { manager, signIn, answers, request, clock, pushes } = setUp();
   signIn();
   answers.push(answer(503), answer(503));
@@ -123,6 +123,8 @@ test('a fault of the service makes the next attempt wait, longer each time', asy
   await expect(manager.ensureValidToken()).rejects.toThrow('next attempt in 120s');
   expect(request).toHaveBeenCalledTimes(2);
   expect(pushes).toEqual(['auth:tokens-updated']);
+  await manager.ensureValidToken({ force: true });
+  expect(manager.storedAccessToken()).toBe('access-2');
 });
 
 test('a refused token is presented five times at most, and keeps its owner signed in until a new sign-in', async () => {
@@ -173,7 +175,7 @@ test.each([
 test('only a definite refusal is remembered across launches', async () => {
   const { launch, manager, signIn, answers, request, clock } = setUp();
   signIn();
-  answers.push(answer(400, { error: 'temporarily_confused' }));
+  answers.push(answer(400, { error: 'invalid_request' }));
   await expect(manager.ensureValidToken()).rejects.toEqual(code('session-expired'));
   clock.now += 1;
   await launch().ensureValidToken();

@@ -64,6 +64,7 @@ export interface AuthManagerPorts {
 /** A token with more than this left is good enough for a request. */
 const REFRESH_WITHIN_MS = 300_000;
 const SECOND_TRY_AFTER_MS = 500;
+const TOKEN_REFUSAL = /^(invalid|unauthorized|unsupported)_/;
 
 const NOTHING = { accessToken: null, refreshToken: null, expiresAt: null };
 
@@ -146,7 +147,8 @@ export function createAuthManager({ repository, request, push, now, delay, log }
     const obstacle = refusals.obstacle({ forced: force });
     if (obstacle) throw obstacle;
     const waitMs = faults.blockedUntil - now();
-    if (waitMs > 0) throw new AuthError('refresh-failed', `Refresh failed — ${nextAttempt(waitMs)}`);
+    // Who forces it has just heard the service, which is there again.
+    if (waitMs > 0 && !force) throw new AuthError('refresh-failed', `Refresh failed — ${nextAttempt(waitMs)}`);
     refreshing ??= refresh(refreshToken).finally(() => {
       refreshing = null;
     });
@@ -211,8 +213,8 @@ export function createAuthManager({ repository, request, push, now, delay, log }
       return;
     }
     const error = textOrNull(answer.error);
-    // Only a refusal that gives its reason is one of the token.
-    if ((status !== 400 && status !== 401) || error === null) {
+    // Only a refusal in the words of OAuth is one of the token: gateways have an `error` of their own.
+    if ((status !== 400 && status !== 401) || error === null || !TOKEN_REFUSAL.test(error)) {
       faults.fail();
       throw new AuthError('refresh-failed', `Server error during refresh: HTTP ${status}`);
     }
