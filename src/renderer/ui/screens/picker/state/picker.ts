@@ -12,7 +12,7 @@ import type { PickerHost } from './host';
 export interface PickerState {
   /** From the first that was opened to the one on show; empty on the first page of all. */
   readonly pages: readonly OpenPage[];
-  /** Null until the site has told it. It stays as it is while the picker is open, whatever the site says meanwhile. */
+  /** Null until the site has told of any. It stays as it is while the picker is open, whatever the site says meanwhile. */
   readonly stock: readonly StockFolder[] | null;
   readonly isReadingStock: boolean;
   /** Why it couldn't be read the last time; null when it could. */
@@ -49,8 +49,8 @@ export interface Picker {
 export function createPicker(api: CorvaneAPI, host: PickerHost): Picker {
   const feed = stockFeedOf(api);
   const heldStock = () => {
-    const { document } = feed.held.getState();
-    return document === null ? null : readStockFolders(document);
+    const folders = readStockFolders(feed.held.getState().document);
+    return folders.length > 0 ? folders : null;
   };
   const sources = offeredSources(host.sources, api.tenant.config?.slidePicker?.hiddenSources);
   const state = createStore<PickerState>(() => ({
