@@ -47,7 +47,7 @@ it('takes what it plays, tells why it doesn’t take the rest, and takes no file
     'Unsupported format',
     'The file is empty',
     'Not a file',
-    'ENOENT: /home/none.mp4',
+    "The file can't be read",
   ]);
   const hall = {
     ...{ filename: 'Hall.JPG', extension: 'jpg', media_type: 'image', file_size: JPEG.length, content_hash: JPEG },

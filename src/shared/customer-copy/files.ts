@@ -62,6 +62,7 @@ export const MY_MEDIA_REFUSAL = {
   format: 'Unsupported format',
   contents: 'File contents do not match extension',
   empty: 'The file is empty',
+  unreadable: "The file can't be read",
 } as const;
 
 export const MY_MEDIA_FOUND = 'File found';

@@ -1,3 +1,4 @@
+import { MY_MEDIA_REFUSAL } from '../../../shared/customer-copy/files';
 import type { DownloadedFile } from '../../../shared/files/file-row';
 import type { UserMediaImportReport } from '../../../shared/ipc/user-media';
 import { type Log, reasonOf } from '../../../shared/log';
@@ -40,11 +41,12 @@ export function createFileImport(ports: ImportPorts): RegisterFiles {
   }
 
   async function take(path: string): Promise<FileRow | string> {
-    const found = await inspectFile(disk, path);
+    const found = await inspectFile(disk, path).catch(() => MY_MEDIA_REFUSAL.unreadable);
     if (typeof found === 'string') return found;
     const held = media.findByLocalPath(path);
     if (held) return heldNow(held, found, path);
-    const contentHash = await disk.hash(path);
+    const contentHash = await disk.hash(path).catch(() => null);
+    if (contentHash === null) return MY_MEDIA_REFUSAL.unreadable;
     const copy = keepsCopies() ? await copies.copyForImport(path, contentHash) : null;
     if (copy && !copy.kept) return copyRefusalText(copy);
 
