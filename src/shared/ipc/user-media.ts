@@ -104,6 +104,8 @@ export interface MyMediaHeldItem {
   readonly durationSeconds: number | null;
   readonly extension: string | null;
   readonly inAppBytes: number;
+  /** Null where all of it plays. */
+  readonly playbackFault: PlaybackFault | null;
 }
 
 export const userMediaNamespaces = {

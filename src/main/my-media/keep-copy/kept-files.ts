@@ -35,7 +35,7 @@ export function createKeptFiles({ media, copies, sizeOf }: KeptFilePorts): KeptF
   }
 
   async function heldItem(row: FileRow): Promise<MyMediaHeldItem> {
-    const { fileId, mediaType, localPath, durationSeconds, extension } = row;
+    const { fileId, mediaType, localPath, durationSeconds, extension, playbackFault } = row;
     return {
       ...namedFile(row),
       fileId,
@@ -43,6 +43,7 @@ export function createKeptFiles({ media, copies, sizeOf }: KeptFilePorts): KeptF
       localPath,
       durationSeconds,
       extension,
+      playbackFault,
       keptCopy: copies.holdingOf(row) === 'copy',
       addedAt: row.createdAt ?? 0,
       thumbnailPath: mediaType === 'image' ? localPath : row.previewImagePath,

@@ -213,14 +213,14 @@ it('gives each file of an item the one way on that it has', async () => {
   for (const leave of leaves) leave();
 });
 
-it('shows own media with what has become of their originals', async () => {
+it('shows own media with what has become of their originals, and what this computer can’t play', async () => {
   const view = await open([held('Countdown')], {
-    'user-media:held': () => [myMedia('Harvest'), myMedia('Organ', { keptCopy: false })],
+    'user-media:held': () => [myMedia('Harvest'), myMedia('Organ', { keptCopy: false, playbackFault: 'all' })],
     'user-media:originals-gone': () => ['user_Harvest'],
   });
   await view.getByRole('button', { name: /My Media 2 items · 14.8 MB in the app/ }).click();
   await view.getByRole('button', { name: /Harvest.*Original moved or deleted/ }).click();
   await expect.element(view.getByRole('button', { name: 'Delete copy' })).toBeVisible();
-  await view.getByRole('button', { name: /Organ/ }).click();
+  await view.getByRole('button', { name: /Organ.*This computer can't play it/ }).click();
   await expect.element(view.getByRole('button', { name: 'Remove from My Media' })).toBeVisible();
 });

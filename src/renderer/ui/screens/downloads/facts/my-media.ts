@@ -1,6 +1,8 @@
+import { playbackFaultLine } from '../../../../../shared/customer-copy/files';
 import type { MyMediaHeldItem } from '../../../../../shared/ipc/user-media';
 import { counted } from '../../../../../shared/words/counted';
 import { formatFileSize } from '../../../../../shared/words/file-size';
+import { MY_MEDIA_COPY } from '../copy';
 
 type Media = readonly MyMediaHeldItem[];
 
@@ -14,6 +16,12 @@ export const mediaFolderLine = (media: Media): string =>
 export const mediaStorageLine = (media: Media): string => `${bytesInApp(media)} used in the app`;
 export const savedInAppLine = ({ inAppBytes }: MyMediaHeldItem): string =>
   `Saved in the app, ${formatFileSize(inAppBytes)}`;
+
+/** What the operator has to know before they rely on it. */
+export const mediaWarnings = ({ playbackFault }: MyMediaHeldItem, isOriginalGone: boolean): readonly string[] =>
+  [playbackFaultLine(playbackFault), isOriginalGone ? MY_MEDIA_COPY.originalGone : null].filter(
+    (line) => line !== null,
+  );
 
 /** In the place of a picture that isn't there. */
 export const mediaGlyph = (mediaType: string | null): string =>

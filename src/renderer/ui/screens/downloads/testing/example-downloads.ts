@@ -87,6 +87,7 @@ export const myMedia = (name: string, facts: Partial<MyMediaHeldItem> = {}): MyM
   durationSeconds: 200,
   extension: 'mov',
   inAppBytes: 7.4e6,
+  playbackFault: null,
   ...facts,
 });
 

@@ -10,7 +10,7 @@ import { PreviewPoster } from '../../../../kit/preview/preview-poster';
 import { useLocalMediaPreview } from '../../../../kit/preview/use-local-media-preview';
 import { Spell } from '../../../../window/spelling/spelling';
 import { MY_MEDIA_COPY } from '../../copy';
-import { mediaGlyph, mediaNameOf, savedInAppLine } from '../../facts/my-media';
+import { mediaGlyph, mediaNameOf, mediaWarnings, savedInAppLine } from '../../facts/my-media';
 import { useAction, useDownloads, useMyMedia } from '../../state/context';
 
 /** One of the operator's own files. */
@@ -40,11 +40,11 @@ export function MediaPanel({ media }: { readonly media: MyMediaHeldItem }) {
         <div>
           <Spell>{savedInAppLine(media)}</Spell>
         </div>
-        {isOriginalGone && (
-          <div className="qx-note qx-tone-warning">
-            <Spell>{MY_MEDIA_COPY.originalGone}</Spell>
+        {mediaWarnings(media, isOriginalGone).map((line) => (
+          <div key={line} className="qx-note qx-tone-warning">
+            <Spell>{line}</Spell>
           </div>
-        )}
+        ))}
       </ItemHeader>
       <div className="qx-panel-body qx-scroll">
         <FileCard

@@ -4,8 +4,7 @@ import type { MyMediaHeldItem } from '../../../../../../shared/ipc/user-media';
 import { Icon } from '../../../../kit/controls/icon';
 import { ReadablePicture } from '../../../../kit/faces/readable-picture';
 import { Spell } from '../../../../window/spelling/spelling';
-import { MY_MEDIA_COPY } from '../../copy';
-import { mediaGlyph, mediaKeyOf, mediaNameOf, savedInAppLine } from '../../facts/my-media';
+import { mediaGlyph, mediaKeyOf, mediaNameOf, mediaWarnings, savedInAppLine } from '../../facts/my-media';
 import { useDownloads, useMyMedia, useOpenItem } from '../../state/context';
 
 /** One of the operator's own files. */
@@ -31,11 +30,11 @@ export const MediaRow = memo(({ media }: { readonly media: MyMediaHeldItem }) =>
         <div className="qx-line">
           <Spell>{savedInAppLine(media)}</Spell>
         </div>
-        {isOriginalGone && (
-          <div className="qx-line qx-tone-warning">
-            <Spell>{MY_MEDIA_COPY.originalGone}</Spell>
+        {mediaWarnings(media, isOriginalGone).map((line) => (
+          <div key={line} className="qx-line qx-tone-warning">
+            <Spell>{line}</Spell>
           </div>
-        )}
+        ))}
       </span>
     </button>
   );
