@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { preparedSlide } from '../../../../../../shared/testing/prepared-slide';
 import { slideshow, snapshotOf } from '../../testing/example-service';
 import { openStore, settled } from '../../testing/open-store';
+import { keyHint } from '../key-hints';
 import { pressKey } from '../keys';
 
 const slide = (id: string, changes: object = {}) => preparedSlide({ id, slideType: 'media', ...changes });
@@ -110,16 +111,21 @@ it('takes a key that is held down once, but for the volume', () => {
   expect([bridge.calls('playback:next').length, bridge.calls('playback:set-volume').length]).toEqual([1, 3]);
 });
 
-it('goes by the operator’s choice of keys', async () => {
+it('goes by the operator’s choice of keys, and tells of no other', async () => {
   const choices: Record<string, unknown> = {
     'keyboard.spaceBarBehavior': 'nothing',
     'keyboard.upDownArrowBehavior': 'navigate',
   };
-  const { store, bridge, onAir } = openStore({ answers: { 'store:get': (key) => choices[key] } });
-  await settled();
+  const { store, bridge, onAir, state } = openStore({ answers: { 'store:get': (key) => choices[key] } });
+  const hints = () => [keyHint(state(), 'next', 'Next'), keyHint(state(), 'volume', 'Volume')];
   onAir(queue);
+  expect(hints()).toEqual(['Next (Right Arrow / Space)', 'Volume (Up/Down)']);
+  await settled();
   expect(['ArrowDown', ' '].map((key) => pressKey(store, key))).toEqual([true, true]);
   expect(bridge.calls('playback:next')).toHaveLength(1);
+  expect(hints()).toEqual(['Next (Right Arrow)', 'Volume']);
+  store.setMini(true);
+  expect(hints()).toEqual(['Next', 'Volume']);
 });
 
 it('keeps the size of Up Next that was chosen while the stored one was read', async () => {

@@ -1,9 +1,8 @@
 import { useEffect, useRef } from 'react';
 import { createTextOverlayElement } from '../../../../../../engine/players/still/text-overlay';
 import type { PreparedSlide } from '../../../../../../shared/playback/prepared-slide';
-import { Button } from '../../../../kit/controls/button';
-import { Icon } from '../../../../kit/controls/icon';
-import { Spell, useSpell } from '../../../../window/spelling/spelling';
+import { IconButton } from '../../../../kit/controls/icon-button';
+import { Spell } from '../../../../window/spelling/spelling';
 import { displayTitleOf } from '../../facts/slide-facts';
 import { queueThumbnailSource } from '../../facts/thumbnails';
 import { usePlayback, usePlaybackStore } from '../../state/playback-context';
@@ -15,23 +14,20 @@ export function UpNext() {
   const { setUpNextCompact } = usePlayback();
   const isCompact = usePlaybackStore((state) => state.upNextCompact);
   const next = usePlaybackStore(upNextSlide);
-  const spell = useSpell();
   return (
     <section>
       <div className="qx-section-head">
         <h3 className="qx-caption">
           <Spell>Up Next</Spell>
         </h3>
-        <Button
-          variant="icon"
+        <IconButton
+          icon={isCompact ? 'expand' : 'compress'}
+          label={isCompact ? 'Show larger Up Next' : 'Show smaller Up Next'}
           size="sm"
           className="qx-edge-end"
           data-cmd="up-next-size"
-          aria-label={spell(isCompact ? 'Show larger Up Next' : 'Show smaller Up Next')}
           onClick={() => setUpNextCompact(!isCompact)}
-        >
-          <Icon name={isCompact ? 'expand' : 'compress'} />
-        </Button>
+        />
       </div>
       <div className={`qx-up-next ${isCompact ? 'compact' : ''}`.trimEnd()}>
         <SlideThumb className="next-slide-thumbnail qx-up-next-thumb" source={queueThumbnailSource(next)}>

@@ -1,6 +1,7 @@
 import { Button, type ButtonProps } from '../../../../kit/controls/button';
 import { Icon } from '../../../../kit/controls/icon';
 import { useSpell } from '../../../../window/spelling/spelling';
+import { useKeyHint } from '../../state/key-hints';
 import { useComposeAsSingle, usePlayback, usePlaybackStore } from '../../state/playback-context';
 import { selectPadHolds } from '../../state/selectors';
 
@@ -17,7 +18,9 @@ export function TransportButtons({
   const padHolds = usePlaybackStore(selectPadHolds);
   const isSingle = useComposeAsSingle();
   const spell = useSpell();
-  const keys = isSingle ? 'Right Arrow' : 'Right Arrow / Space';
+  const previousHint = useKeyHint('previous', 'Previous');
+  const playHint = useKeyHint('play', 'Play/Pause');
+  const nextHint = useKeyHint('next', padHolds ? 'Continue' : 'Next');
   return (
     <div className={className}>
       {!isSingle && (
@@ -26,7 +29,7 @@ export function TransportButtons({
           size={size}
           className="playback-nav-btn"
           data-cmd="previous"
-          title={spell('Previous (Left Arrow)')}
+          title={previousHint}
           aria-label={spell('Previous slide')}
           onClick={previous}
         >
@@ -38,7 +41,7 @@ export function TransportButtons({
         size={size}
         className="playback-play-btn"
         data-cmd="play-pause"
-        title={spell('Play/Pause (P)')}
+        title={playHint}
         aria-label={spell(isPlaying ? 'Pause' : 'Play')}
         onClick={togglePlayPause}
       >
@@ -50,7 +53,7 @@ export function TransportButtons({
           size={size}
           className={`playback-nav-btn ${padHolds ? 'is-continue' : ''}`.trimEnd()}
           data-cmd="next"
-          title={spell(`${padHolds ? 'Continue' : 'Next'} (${keys})`)}
+          title={nextHint}
           aria-label={spell(padHolds ? 'Continue' : 'Next slide')}
           onClick={next}
         >

@@ -2,6 +2,7 @@ import { Button } from '../../../../kit/controls/button';
 import { Icon } from '../../../../kit/controls/icon';
 import { RangeSlider } from '../../../../kit/controls/range-slider';
 import { useSpell } from '../../../../window/spelling/spelling';
+import { useKeyHint } from '../../state/key-hints';
 import { usePlayback, usePlaybackStore } from '../../state/playback-context';
 
 const LOOKS = {
@@ -21,7 +22,7 @@ export function VolumeControl({ variant }: { readonly variant: keyof typeof LOOK
         variant="icon"
         size={variant === 'mini' ? 'sm' : undefined}
         data-cmd="toggle-mute"
-        title={spell('Mute (M)')}
+        title={useKeyHint('mute', 'Mute')}
         aria-label={spell('Mute')}
         aria-pressed={percent === 0}
         onClick={toggleMute}
@@ -33,7 +34,7 @@ export function VolumeControl({ variant }: { readonly variant: keyof typeof LOOK
         min={0}
         max={100}
         value={percent}
-        title={spell('Volume (Up/Down)')}
+        title={useKeyHint('volume', 'Volume')}
         aria-label={spell('Volume')}
         onChange={({ target }) => setVolumePercent(Number(target.value))}
       />
