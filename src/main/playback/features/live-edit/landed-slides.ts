@@ -8,11 +8,11 @@ type Slides = readonly PreparedSlide[];
  * they are stored. The same slides when there are none.
  */
 export function withLandedSlides(taken: Slides, prepare: () => Slides): Slides {
-  if (!taken.some(waits)) return taken;
-  const landed = new Map(prepare().flatMap((slide) => (waits(slide) ? [] : [[slide.id, slide]])));
-  const hasLanded = (slide: PreparedSlide) => waits(slide) && landed.has(slide.id);
+  if (!taken.some(lacksFile)) return taken;
+  const landed = new Map(prepare().flatMap((slide) => (lacksFile(slide) ? [] : [[slide.id, slide]])));
+  const hasLanded = (slide: PreparedSlide) => lacksFile(slide) && landed.has(slide.id);
   return taken.some(hasLanded) ? taken.map((slide) => (hasLanded(slide) && landed.get(slide.id)) || slide) : taken;
 }
 
 /** A slideshow has no file of its own. */
-const waits = (slide: PreparedSlide) => slide.slideType !== 'group' && !isSlidePlayable(slide);
+export const lacksFile = (slide: PreparedSlide) => slide.slideType !== 'group' && !isSlidePlayable(slide);

@@ -231,6 +231,14 @@ it('goes on with what is ahead where the slide on air has been removed', () => {
   expect(queue()).toBe('a b c pad C');
 });
 
+it('goes on with what is ahead where the file of the slide on air has been deleted', () => {
+  const { session, edit, apply, pending, queue } = service([a, b, c]);
+  session.next();
+  edit(a, { ...b, mediaUrl: null, transition: toPad }, e, c);
+  expect(apply()).toMatchObject({ counts: { upcoming: 2 } });
+  expect([queue(), pending()]).toEqual(['a b pad B pad E e c', []]);
+});
+
 it('refuses what is not the playlist on air', () => {
   const { session, apply, pending, revert } = service([a, b]);
   expect(apply({ id: 'playlist-2', title: 'Elsewhere' })).toBe('no-playlist');
