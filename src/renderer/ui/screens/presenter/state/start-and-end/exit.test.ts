@@ -30,6 +30,15 @@ it('fades, stops and lands once, however often it is pressed', async () => {
   expect([state().snapshot, frame.getState().hasActivePlayback]).toEqual([null, false]);
 });
 
+it('fades out a playlist that has ended by itself', async () => {
+  const { bridge, frame, onAir } = openStore();
+  onAir(slides);
+  bridge.push('playback:ended', { action: 'exit' });
+  await settled();
+  expect(bridge.calls('playback:fade-out')).toHaveLength(1);
+  expect(frame.getState().view).toBe('playlists');
+});
+
 it('never stops what has been started during its fade', async () => {
   const fade = slowFade();
   const { store, bridge, frame, onAir, log } = openStore({ answers: { 'playback:fade-out': fade.answer } });
