@@ -180,6 +180,21 @@ test.skipIf(!mayOpenDesktop)(
   },
 );
 
+test.skipIf(!mayOpenDesktop)('what plays is heard again once a sound server that has ended is back', async () => {
+  const controller = await application.page('index.html');
+  await playSteady(controller);
+  await heardOn('stage', [1, 0, 0, 0, 0, 0, 0, 0]);
+  desktop.run('pactl', 'exit');
+  await pause(500);
+  // It ends by itself when nobody has used it for some seconds.
+  desktop.run('pulseaudio', '-n', '--daemonize', '-L', 'module-native-protocol-unix');
+  plugIn('main', 'Main', 'channels=2');
+  plugIn('stage', 'Stage', 'channels=8');
+  desktop.run('pactl', 'set-default-sink', 'stage');
+  await heardOn('stage', [1, 0, 0, 0, 0, 0, 0, 0]);
+  await controller.evaluate(() => window.playbackApi.stop());
+});
+
 test.skipIf(!mayOpenDesktop)(
   'a moved main is heard elsewhere while its device is gone, and comes back with it',
   async () => {

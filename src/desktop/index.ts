@@ -166,7 +166,12 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
   });
   // Without a screen nobody would see it.
   const system = createSystem(environment, settings.headlessScreens === null ? linkBrowser : null);
-  const sound = createSound({ environment, applicationName: () => app.name, report });
+  const sound = createSound({
+    environment,
+    applicationName: () => app.name,
+    onServerBack: browser.renewSound,
+    report,
+  });
   const updater = createUpdater({
     installation,
     request: network.request,

@@ -15,6 +15,8 @@ export interface Browser {
   openForeign(address: string): Promise<void>;
   /** Sets the cookie again, in case that it has gone. */
   renewCookie(): void;
+  /** Begins all sound anew, the only time at which the browser looks for a sound server. Pages play on. */
+  renewSound(): Promise<void>;
   /** Saves and ends, when it runs. */
   end(): Promise<void>;
   readonly devTools: DevTools | null;
@@ -230,6 +232,11 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
     renewCookie() {
       // A browser that is just ending needs none.
       if (running) setCookie(running.devTools).catch(() => undefined);
+    },
+    async renewSound() {
+      const { processInfo } = (await running?.devTools.send('SystemInfo.getProcessInfo', {})) ?? { processInfo: [] };
+      // The browser starts another one at once.
+      for (const { type, id } of processInfo) if (type === 'audio.mojom.AudioService') process.kill(id);
     },
     async end() {
       // What goes now was meant to.

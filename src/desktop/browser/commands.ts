@@ -32,6 +32,10 @@ export interface Commands {
   'Runtime.runIfWaitingForDebugger': [params: Nothing, result: unknown];
   'Storage.setCookies': [params: { cookies: readonly Cookie[] }, result: unknown];
   'SystemInfo.getInfo': [params: Nothing, result: { gpu: GpuInfo }];
+  'SystemInfo.getProcessInfo': [
+    params: Nothing,
+    result: { processInfo: readonly { readonly type: string; readonly id: number }[] },
+  ];
   'Target.closeTarget': [params: { targetId: string }, result: unknown];
   'Target.openDevTools': [params: { targetId: string }, result: { targetId: string }];
   'Target.setAutoAttach': [

@@ -13,15 +13,17 @@ export interface Sound extends DesktopSound {
 export interface SoundOptions {
   readonly environment: NodeJS.ProcessEnv;
   readonly applicationName: () => string;
+  /** The sound server has ended, and there is one again: whatever plays has to find it anew. */
+  readonly onServerBack: () => Promise<void>;
   readonly report: (error: unknown) => void;
 }
 
 const ANSWERS_WITHIN_MS = 5000;
-/** A sound server that has ended is back by then. */
-const LISTEN_AGAIN_MS = 2000;
+/** A sound server that has ended is back after one or two of these. */
+const LOOK_AGAIN_MS = 1000;
 
 /** Asks the sound server through its own program. Without that, nobody can tell, and every device has two outputs. */
-export function createSound({ environment: given, applicationName, report }: SoundOptions): Sound {
+export function createSound({ environment: given, applicationName, onServerBack, report }: SoundOptions): Sound {
   // Its words are read, and names beyond ASCII would be lost in the plain one.
   const environment = { ...given, LC_ALL: 'C.UTF-8' };
   const events = createEvents<SoundEvents>(report);
@@ -33,7 +35,7 @@ export function createSound({ environment: given, applicationName, report }: Sou
   let isListening = false;
   let isClosed = false;
   let told: string | null = null;
-  const loaded = new Map<SoundWidth, { readonly module: string; readonly name: string; readonly master: number }>();
+  const loaded = new Map<SoundWidth, { readonly name: string; readonly master: number }>();
   /** One change of the server at a time: both windows may ask at once. */
   let opening: Promise<string | null> = Promise.resolve(null);
   let cleaning: Promise<void> | null = null;
@@ -55,13 +57,12 @@ export function createSound({ environment: given, applicationName, report }: Sou
     const left = sinks.filter(
       ({ name }) => name.startsWith(prefix()) && !isAlive(Number.parseInt(name.slice(prefix().length), 10)),
     );
-    await Promise.all(left.map(({ module }) => ask('unload-module', String(module))));
+    await unload(left);
   }
 
-  async function unload(count: SoundWidth): Promise<void> {
-    const { module } = loaded.get(count) ?? {};
-    loaded.delete(count);
-    if (module !== undefined) await ask('unload-module', module);
+  /** Takes what the server has told just now: the numbers that one before it has given may be anybody's by now. */
+  async function unload(sinks: readonly Sink[]): Promise<void> {
+    await Promise.all(sinks.map(({ module }) => ask('unload-module', String(module))));
   }
 
   async function open(count: SoundWidth): Promise<string | null> {
@@ -69,14 +70,14 @@ export function createSound({ environment: given, applicationName, report }: Sou
     if (!current || current.channels.length <= 2 || isClosed) return null;
     const description = count === 2 ? `${applicationName()}: outputs 1 and 2` : applicationName();
     const before = loaded.get(count);
-    if (before?.master === current.index && sinks.some(({ name }) => name === before.name)) return description;
-    await unload(count);
+    const made = sinks.filter(({ name }) => name === before?.name);
+    if (made.length > 0 && before?.master === current.index) return description;
+    await unload(made);
     // Under the same name, the browser would go on with the sound that the server has moved elsewhere.
     loads += 1;
     const name = `${prefix()}${process.pid}-${loads}`;
-    const module = await ask('load-module', ...outputsByNumber(current, count, name, description));
-    if (module === null) return null;
-    loaded.set(count, { module, name, master: current.index });
+    if ((await ask('load-module', ...outputsByNumber(current, count, name, description))) === null) return null;
+    loaded.set(count, { name, master: current.index });
     return description;
   }
 
@@ -100,12 +101,26 @@ export function createSound({ environment: given, applicationName, report }: Sou
       // Without the program there is nothing to listen to.
       if (code === 127 || isClosed) return;
       void tell().catch(report);
-      setTimeout(listen, LISTEN_AGAIN_MS).unref();
+      awaitServer();
     });
     listener.unref();
     createInterface({ input: listener.stdout }).on('line', (line) => {
       if (/'(new|remove)' on sink #|on server/.test(line)) void tell().catch(report);
     });
+  }
+
+  function awaitServer(): void {
+    setTimeout(() => void findServer().catch(report), LOOK_AGAIN_MS).unref();
+  }
+
+  async function findServer(): Promise<void> {
+    if (isClosed) return;
+    if ((await ask('info')) === null) return awaitServer();
+    listen();
+    await onServerBack();
+    // What was made on the one before has gone with it, though the device may look the same.
+    told = null;
+    await tell();
   }
 
   return {
@@ -134,7 +149,10 @@ export function createSound({ environment: given, applicationName, report }: Sou
     async close() {
       isClosed = true;
       await opening.catch(() => undefined);
-      await Promise.all([...loaded.keys()].map(unload));
+      const names = [...loaded.values()].map(({ name }) => name);
+      if (names.length === 0) return;
+      const { sinks } = await read();
+      await unload(sinks.filter(({ name }) => names.includes(name)));
     },
   };
 }
