@@ -4,6 +4,7 @@ import { playsServiceMusic, slideshowConfig } from '../../../../shared/slides/sl
 import { KEY_TEMPO_PLUGIN_ID, SPLIT_TRACK_MIXER_PLUGIN_ID } from '../../../../shared/tenant/plugins';
 import { ConfirmDialog } from '../../kit/dialogs/confirm-dialog';
 import { createRendererLog } from '../../log/renderer-log';
+import { stockFeedOf } from '../../window/network/stock-feed';
 import { startAndPresent } from '../../window/playback/start-and-present';
 import { slideAddedPort } from '../../window/ports/slide-added-port';
 import { type ShellApi, useShellApi } from '../../window/shell-api';
@@ -30,6 +31,8 @@ export function PlaylistsScreen() {
   useEffect(() => store.start(), [store]);
   useFollowShell(store, shell);
   useMusicFacts();
+  // Read ahead, since each of its folders has a tile in the slide picker: none moves there under the pointer.
+  useEffect(() => void stockFeedOf(api).read(), [api]);
   return (
     <PlaylistsContext value={store}>
       <div {...(isOnView ? { id: 'playlistsView', className: 'content-view qx-playlists' } : { hidden: true })}>

@@ -42,6 +42,11 @@ it('opens a playlist, and finds others by any of their words', async () => {
   await expect.element(search).toHaveValue('');
 });
 
+it('has read what the slide picker offers before that is opened', async () => {
+  const { bridge } = await openSunday();
+  expect(bridge.calls('catalogue:stock-feed')).toHaveLength(1);
+});
+
 it('selects a slide with a press or Enter, and its connector as a thing of its own', async () => {
   const view = await openSunday();
   const psalm = view.getByRole('button', { name: 'Psalm', exact: true });
