@@ -53,6 +53,7 @@ it.each([
     slideType: 'media',
     accessType: null,
     stock: true,
+    vocalGated: true,
     ccliOverlayText: 'CCLI # 1',
     ...expected,
   });

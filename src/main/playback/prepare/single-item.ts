@@ -1,4 +1,4 @@
-import { isStock } from '../../../shared/files/access-type';
+import { isStock, isVocalGated } from '../../../shared/files/access-type';
 import { playLogProductName } from '../../../shared/files/names/product-name';
 import { blankSlide } from '../../../shared/playback/blank-slide';
 import type { PlayableSlide } from '../../../shared/playback/prepared-slide';
@@ -25,6 +25,7 @@ export function prepareSingleItemSlide(
     accessType: readAccessType(item.accessType),
     productId: item.productId,
     stock: isStock(item.accessType, item.productId),
+    vocalGated: isVocalGated(item.accessType, item.productId),
     mediaUrl: item.mediaUrl,
     thumbnailUrl: item.thumbnailUrl,
     mediaType: item.mediaType,
