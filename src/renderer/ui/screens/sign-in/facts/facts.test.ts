@@ -6,6 +6,8 @@ it.each([
   ['self signed certificate', {}, /blocking this app/],
   ['self signed certificate', { code: 'CERT_HAS_EXPIRED' }, /usually temporary/],
   ['', { reason: 'certificate', appName: ' Player ' }, /allow Player, or/],
+  ['Invalid response from server', { reason: 'exchange', reference: 'exchange/http-302' }, /blocking this app/],
+  ['Invalid response from server', { reason: 'exchange', reference: 'exchange/http-502' }, /usually temporary/],
   ['oops', { code: 'ERR_NAME_NOT_RESOLVED' }, /internet connection/],
   ['Network error', { reason: 'exchange' }, /internet connection/],
   ['invalid_grant', { reason: 'exchange' }, /usually temporary/],
