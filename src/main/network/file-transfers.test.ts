@@ -58,6 +58,8 @@ test.each([
   ['/page', FOREIGN_ANSWER, {}],
   ['/blocked', FOREIGN_ANSWER, {}],
   ['/down', SERVICE_DOWN, {}],
+  ['/disguised', FOREIGN_ANSWER, {}],
+  ['/empty', 'Download incomplete — received 0 of 0 bytes', {}],
   ['/cut', 'Response aborted', {}],
   ['/silent', 'Download idle for 150ms — aborted', {}],
 ])('%s fails with "%s", and what stood there stays', async (way, message, facts) => {
@@ -68,6 +70,9 @@ test.each([
     if (way === '/page') response.writeHead(200, { 'content-type': 'Text/HTML; charset=utf-8' }).end('<h1>Blocked');
     if (way === '/blocked') response.writeHead(403, { 'content-type': 'text/html' }).end('<h1>Blocked');
     if (way === '/down') response.writeHead(502, { 'content-type': 'text/html' }).end('<h1>Bad gateway');
+    if (way === '/disguised')
+      response.writeHead(200, { 'content-type': 'video/mp4' }).end('\n<!DOCTYPE html><h1>Blocked');
+    if (way === '/empty') response.writeHead(200).end();
     if (way === '/cut') response.writeHead(200, { 'content-length': '9' }).write('cut', () => response.destroy());
     if (way === '/silent') response.writeHead(200, { 'content-length': '9' }).write('one');
   });
@@ -80,7 +85,7 @@ test.each([
 
   await expect(downloadFileWithCancel(origin, path, { idleTimeoutMs: 150 }).completion).rejects.toThrow(message);
   // It had begun to write only after a 200.
-  expect(standing()).toEqual(['/cut', '/silent'].includes(way) ? [] : ['file']);
+  expect(standing()).toEqual(['/disguised', '/empty', '/cut', '/silent'].includes(way) ? [] : ['file']);
 });
 
 test('a lost connection is told by its name', async () => {

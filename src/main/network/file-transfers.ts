@@ -1,7 +1,7 @@
 import { dirname } from 'node:path';
 import type { Writable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import { strangerAnswer } from '../../shared/customer-copy/network';
+import { FOREIGN_ANSWER, strangerAnswer } from '../../shared/customer-copy/network';
 import { unfinishedPath } from '../utils/unfinished-file';
 import { networkFailure } from './failure';
 import type { ArmTimer, HttpClient, HttpResponse } from './http-client';
@@ -142,6 +142,7 @@ function startTransfer(
     const closed = new Promise<void>((resolve) => file.once('close', () => resolve()));
     async function* received() {
       for await (const chunk of response.body) {
+        if (progress.downloadedBytes === 0 && beginsPage(chunk)) throw new Error(FOREIGN_ANSWER);
         note(chunk.length, servedBytes);
         yield chunk;
       }
@@ -150,7 +151,7 @@ function startTransfer(
     // A cancel that comes with the last byte counts too.
     ending.signal.throwIfAborted();
     const { downloadedBytes: totalBytes } = progress;
-    if (totalBytes < servedBytes) {
+    if (totalBytes < servedBytes || totalBytes === 0) {
       throw new Error(`Download incomplete — received ${totalBytes} of ${servedBytes} bytes`);
     }
     return { filePath: path, totalBytes, servedBytes, contentType: response.headers['content-type'] || null };
@@ -191,6 +192,10 @@ function isPage({ status, headers }: HttpResponse): boolean {
   const type = headers['content-type'] ?? '';
   return status === 200 ? /^text\/|[/+]json\b/i.test(type) : /^text\/html\b/i.test(type);
 }
+
+/** Some filters don't say what their answer is, or call it by the file's own type. */
+const beginsPage = (chunk: string | Uint8Array): boolean =>
+  /^\s*<(!doctype html|html)\b/i.test(Buffer.from(chunk).toString('latin1', 0, 256));
 
 /** The encoding too is fixed: a packed file would have another length than the one announced. */
 function headersFor(headers: Readonly<Record<string, string>>): Record<string, string> {
