@@ -31,7 +31,7 @@ export function StoragePage() {
         )}
       </SettingsGroup>
       <SettingsGroup>
-        {figures !== null && figures !== 'failed' && <CacheRow />}
+        {figures !== 'failed' && <CacheRow />}
         <RedownloadRow />
       </SettingsGroup>
     </Page>
