@@ -92,6 +92,7 @@ export function FileActions({
           <Button
             variant="icon"
             size="sm"
+            className="qx-edge-end"
             data-cmd="playlist"
             title={spell('Add to playlist')}
             aria-label={spell('Add to playlist')}

@@ -16,6 +16,7 @@ import { useItemPanel, useStoreModel } from '../../state/store-context';
 import { FileList, SpeakingFiles } from './file-list';
 import { ItemAction } from './item-action';
 import { SongCard } from './song-card';
+import './item-panel.css';
 
 /** The panel of the product that was pressed in the list. */
 export function ItemPanelView({ isOnShow }: { readonly isOnShow: boolean }) {
