@@ -108,6 +108,7 @@ export function createPlaybackSession<Features extends SessionFeatures>(
       ports.log.event('playback.backdrop.landed', { fileId });
     },
     needsFile: (fileId) => core.live?.tag === 'playlist' && core.live.slides.some((slide) => names(slide, fileId)),
+    playingPlaylistId: () => core.live?.playlistId ?? null,
 
     getPublicState: publishing.publicState,
     getState: () =>

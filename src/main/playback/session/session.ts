@@ -72,6 +72,8 @@ export interface PlaybackSession {
   backdropLanded(fileId: string): void;
   /** Whether a playlist runs that plays the file, now or later. */
   needsFile(fileId: string): boolean;
+  /** Null while no playlist runs. */
+  playingPlaylistId(): string | null;
 
   getPublicState(): PlaybackPublicState | null;
   getState(): PlaybackSessionSnapshot;

@@ -81,7 +81,7 @@ export function composeAfterReady(launch: Launch): Modules {
       queuePads: (playlistId) => playlists.pads.ensureKeysThenQueuePads(playlistId),
       reconcileOrder: (playlistId) => playlistGround.order.reconcilePlaylistOrder(playlistId),
       revalidate: (playlistId) => playlists.revalidate(playlistId),
-      isPlaying: (playlistId) => playback.runningService()?.playlistId === playlistId,
+      isPlaying: (playlistId) => playback.playingPlaylistId() === playlistId,
     },
   );
   const playlistGround = composePlaylistGround(launch, { ...held, shapes: cloud.shapes }, (change) =>

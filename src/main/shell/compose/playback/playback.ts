@@ -1,4 +1,3 @@
-import type { SessionDescriptor } from '../../../../shared/playback/session-records';
 import type { SavedArrangement } from '../../../../shared/songs/arrangement/saved-arrangement';
 import { arrangementSlideContent } from '../../../../shared/songs/slide/followed-arrangement';
 import { sizeOf } from '../../../host/disk/forgiving-ports';
@@ -37,8 +36,8 @@ export interface ComposedPlayback extends DownloadsInService {
   isServiceActive(): boolean;
   /** Whether a playlist runs that plays the file, now or later. */
   needsFile(fileId: string): boolean;
-  /** Null while none runs. */
-  runningService(): SessionDescriptor | null;
+  /** Null while no playlist runs. */
+  playingPlaylistId(): string | null;
 
   // What ends playback for the customer who leaves, in this order, and some of it as the application quits.
   stop(): void;
@@ -177,7 +176,7 @@ export function composePlayback(
     takeMixes,
     isServiceActive: () => session.getState().isActive,
     needsFile: session.needsFile,
-    runningService: session.getSessionDescriptor,
+    playingPlaylistId: session.playingPlaylistId,
     stop: session.stop,
     flushReports: features.reports.flush,
     stopReporting: features.reports.stopPosting,

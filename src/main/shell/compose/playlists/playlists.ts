@@ -44,7 +44,7 @@ export function composePlaylists(
     ...ground,
     rows,
     reportSlidesChanged,
-    playingPlaylistId: () => playback.runningService()?.playlistId ?? null,
+    playingPlaylistId: playback.playingPlaylistId,
   });
   const { keys } = pads;
   const sources = {
