@@ -30,7 +30,7 @@ describe('the contract', () => {
       'content 1',
       'imageCache 1',
       'files 1',
-      'serviceMusic 3',
+      'serviceMusic 4',
       'preview 1',
       'playlists 40',
       'cloudSync 7',
@@ -45,10 +45,10 @@ describe('the contract', () => {
     ]);
   });
 
-  it('holds 309 rows, each call on a channel of its own', () => {
+  it('holds 310 rows, each call on a channel of its own', () => {
     const ofKind = (kind: string) => calls.filter((row) => row.kind === kind).length;
     expect([ofKind('invoke'), ofKind('send'), ofKind('sendSync'), Object.keys(pushes).length]).toEqual([
-      228, 15, 1, 65,
+      229, 15, 1, 65,
     ]);
     expect(new Set(calls.map((row) => row.channel)).size).toBe(calls.length);
   });
