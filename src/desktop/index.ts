@@ -3,9 +3,9 @@ import { join } from 'node:path';
 import { createApplication } from './app/application';
 import { createEnding } from './app/ending';
 import { createFolders } from './app/folders';
-import { refuseForeignProfile } from './app/foreign-profile';
 import { createGraphics, readGpuExit } from './app/graphics';
 import { PlainFailure } from './app/plain-failure';
+import { refuseUnusableProfile } from './app/unusable-profile';
 import { createBrowser } from './browser/browser';
 import { createLastLines } from './browser/last-lines';
 import { type BrowserProcess, launchBrowser } from './browser/launch';
@@ -187,7 +187,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     appPath: options.appPath,
     folders: (name) => createFolders(environment, name),
     requestLock() {
-      refuseForeignProfile(app.getPath('userData'));
+      refuseUnusableProfile(app.getPath('userData'));
       return singleInstance.request();
     },
     fail: ending.because,

@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { refuseForeignProfile } from './foreign-profile';
+import { refuseUnusableProfile } from './unusable-profile';
 
 let home: string;
 beforeAll(() => {
@@ -20,11 +20,16 @@ test.each([
   ["nothing but a drive's own folder", 'profile', ['profile/lost+found'], null],
 ])('names %s as another user’s', (_, profile, closed, foreign) => {
   const closedPaths = closed.map((path) => join(home, path));
-  const mayWrite = (path: string) => !closedPaths.includes(path);
+  const obstacle = (path: string) => (closedPaths.includes(path) ? 'EACCES' : null);
   const somebodyElse = (process.getuid?.() ?? 0) + 1;
   const refuse = (user?: number) => () =>
-    refuseForeignProfile(join(home, profile), { mayWrite, ...(user === undefined ? {} : { user }) });
+    refuseUnusableProfile(join(home, profile), { obstacle, ...(user === undefined ? {} : { user }) });
   if (foreign === null) expect(refuse(somebodyElse)).not.toThrow();
   else expect(refuse(somebodyElse)).toThrow(`${join(home, foreign)} belongs to another user`);
   expect(refuse()).not.toThrow();
+});
+
+test('names a disk that nobody may write, whose ever it is', () => {
+  const refuse = () => refuseUnusableProfile(join(home, 'new/profile'), { obstacle: () => 'EROFS' });
+  expect(refuse).toThrow(`${home} is on a disk that can't be written`);
 });
