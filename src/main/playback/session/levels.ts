@@ -27,12 +27,12 @@ export function createLevelControls(core: SessionCore, publishing: Publishing, r
   const { ports, features } = core;
 
   return {
-    setVolume(asked) {
+    setVolume(asked, isMute = false) {
       const { live } = core;
       if (!live) return;
       const volume = clampLevel(asked);
       live.volume = volume;
-      features.levels.setBedVolume(volume);
+      features.levels.setBedVolume(volume, isMute);
       publishing.broadcast();
       ports.push('playback:volume-change', { volume });
     },

@@ -52,7 +52,8 @@ export interface PlaybackSession {
   countInChanged(): void;
   logControl(verb: ControlVerb): void;
 
-  setVolume(volume: number): void;
+  /** No level is stored of a mute. */
+  setVolume(volume: number, isMute?: boolean): void;
   /** Acts on a single alone. */
   setKeyTempo(keyOffset: number, playbackRate: number): void;
   setSplitTrackVolumes(volumes: { readonly [Channel in keyof SplitTrackVolumes]?: unknown }): void;

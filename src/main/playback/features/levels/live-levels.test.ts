@@ -83,6 +83,15 @@ it("takes the volume as the level of the slideshow's bed, and stores it once the
   expect(done()).toEqual([]);
 });
 
+it('mutes the bed on every picture of its slideshow, and stores nothing of it', () => {
+  const { session, time, beds, done } = service(slideshow('show', fileBed));
+  session.setVolume(0.4);
+  session.setVolume(0, true);
+  session.goToSlideByOperator(1);
+  time.pass(1000);
+  expect([beds(), session.getPublicState()?.volume, done()]).toEqual([[0, 0], 0, ['bed show 0.4']]);
+});
+
 it.each([
   ['its own next picture', 0, 0.2],
   ['the slide after it', 1, 0.6],

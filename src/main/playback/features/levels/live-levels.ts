@@ -46,7 +46,7 @@ export function createLiveLevels(ports: LiveLevelPorts): LiveLevels & AroundReve
   let turned: { readonly groupId: string; readonly level: number } | null = null;
 
   return {
-    setBedVolume(level) {
+    setBedVolume(level, isMute) {
       const live = session.live();
       const onAir = bedOf(live?.slides[live.currentIndex]);
       if (!live || !onAir || onAir.bed.volume === level) return;
@@ -60,7 +60,7 @@ export function createLiveLevels(ports: LiveLevelPorts): LiveLevels & AroundReve
         (index) => index === live.currentIndex,
       );
       turned = { groupId, level };
-      bedLevel.drag(groupId, level, taken.takeBedLevel(groupId, level));
+      if (!isMute) bedLevel.drag(groupId, level, taken.takeBedLevel(groupId, level));
     },
     dragVocal(rowId, level) {
       changeSlides(session, (slide) =>

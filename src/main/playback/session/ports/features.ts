@@ -113,7 +113,7 @@ export interface LiveEdit {
 /** Levels that are heard as they are dragged and stored once the drag settles. */
 export interface LiveLevels {
   /** The session's volume as the level of the bed on air, when there is one. */
-  setBedVolume(level: number): void;
+  setBedVolume(level: number, isMute: boolean): void;
   dragVocal(rowId: string, level: number): void;
   /** The slide on air leaves, and those that come have its levels. */
   leaving(): void;
