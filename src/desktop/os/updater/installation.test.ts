@@ -78,6 +78,15 @@ test.each([
   expect(readdirSync(top).sort()).toEqual(['1.0.0', 'current']);
 });
 
+test('a full disk is told of in one sentence, however many files it fails', async () => {
+  const { top, add } = installed();
+  const failing = ['node: Wrote only 6 of 10 bytes', ...['a', 'b'].map((file) => `${file}: No space left on device`)];
+  writeFileSync(join(folder, 'tar'), `#!/bin/sh\necho '${failing.join('\n')}' >&2; exit 2`, { mode: 0o755 });
+  const full = openInstallation(join(top, '1.0.0'), { ...process.env, PATH: `${folder}:${process.env.PATH}` });
+  if (!full) throw new Error('There is no 1.0.0');
+  await expect(add(full, '1.1.0')).rejects.toThrow(/^The update could not be unpacked: No space left on device$/);
+});
+
 test('a folder that belongs to somebody else refuses before anything is downloaded', async () => {
   const { top, open } = installed();
   const installation = open('1.0.0');

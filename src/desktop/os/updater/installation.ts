@@ -54,8 +54,8 @@ export function openInstallation(versionFolder: string, environment: NodeJS.Proc
       '--file',
       archive,
     ];
-    const { code, errors } = await run('nice', args, { environment });
-    if (code !== 0) throw new Error(`The update could not be unpacked: ${errors}`);
+    const { code, errors } = await run('nice', args, { environment: { ...environment, LC_ALL: 'C.UTF-8' } });
+    if (code !== 0) throw new Error(`The update could not be unpacked: ${reasonIn(errors)}`);
     // A file that is only in memory yet would be an empty one after a power cut.
     await run('sync', ['--file-system', work], { environment });
   }
@@ -88,6 +88,9 @@ export function openInstallation(versionFolder: string, environment: NodeJS.Proc
     },
   };
 }
+
+/** A full disk is told of anew for each file of the archive. */
+const reasonIn = (errors: string) => /No space left on device/.exec(errors)?.[0] ?? errors.split('\n')[0];
 
 function readDescription(path: string) {
   if (!existsSync(path)) return null;
