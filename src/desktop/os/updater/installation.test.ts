@@ -78,6 +78,14 @@ test.each([
   expect(readdirSync(top).sort()).toEqual(['1.0.0', 'current']);
 });
 
+test('the version before this one stays while no other can be fetched', async () => {
+  const { top, open, add } = installed();
+  await add(open('1.0.0'), '1.1.0');
+  open('1.0.0').switchTo('1.1.0');
+  await expect(open('1.1.0').add('1.2.0', () => Promise.reject(new Error('no network')))).rejects.toThrow();
+  expect(readdirSync(top).sort()).toEqual(['1.0.0', '1.1.0', 'current']);
+});
+
 test('a full disk is told of in one sentence, however many files it fails', async () => {
   const { top, add } = installed();
   const failing = ['node: Wrote only 6 of 10 bytes', ...['a', 'b'].map((file) => `${file}: No space left on device`)];

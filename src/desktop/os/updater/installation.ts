@@ -71,9 +71,9 @@ export function openInstallation(versionFolder: string, environment: NodeJS.Proc
         throw new Error(`The application's folder ${folder} can't be changed (${error.code})`);
       });
       try {
-        await removeOthers();
         const archive = join(work, 'archive');
         await fetch(archive);
+        await removeOthers();
         await unpack(archive);
         await rename(join(work, version), join(folder, version));
       } finally {
