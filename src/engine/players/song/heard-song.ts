@@ -58,6 +58,7 @@ export function createHeardSong(
 
   function tune() {
     engine.setKeyTempo(play.keyOffset, tempoPercentOf(play.rate));
+    engine.transposePads(play.keyOffset - play.padKeyOffset);
   }
 
   function setPads() {
@@ -150,7 +151,8 @@ export function createHeardSong(
     follow(next, how) {
       const before = play;
       play = next;
-      if (next.keyOffset !== before.keyOffset || next.rate !== before.rate) tune();
+      const isSameKey = next.keyOffset === before.keyOffset && next.padKeyOffset === before.padKeyOffset;
+      if (!isSameKey || next.rate !== before.rate) tune();
       if (next.song !== before.song || next.transition !== before.transition) setPads();
       const isSameMix =
         next.song.content.arrangement === before.song.content.arrangement && sameLiveGroups(next.live, before.live);

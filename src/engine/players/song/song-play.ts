@@ -10,6 +10,8 @@ export interface SongPlay {
   readonly transition: PreparedSlide['transition'];
   /** Semitones from the recording. */
   readonly keyOffset: number;
+  /** The same, of the key that the song's pad file is in. */
+  readonly padKeyOffset: number;
   /** A multiple of the recorded speed. */
   readonly rate: number;
   readonly live: SongLive | null;
@@ -24,13 +26,15 @@ export interface PlayableSong extends PreparedSong {
 
 /** Null for a song that doesn't read, or that isn't on this computer. */
 export function songPlayOf(slide: PreparedSlide, download = slide.song?.download ?? null): SongPlay | null {
-  const { id: slideId, song, transition, keyOffset } = slide;
+  const { id: slideId, song, transition } = slide;
   if (!song?.content || !download) return null;
+  const keyOffset = slide.keyOffset ?? 0;
   return {
     slideId,
     song: { ...song, content: song.content, download },
     transition,
-    keyOffset: keyOffset ?? 0,
+    keyOffset,
+    padKeyOffset: keyOffset,
     rate: rateOf(slide),
     live: null,
     capo: null,

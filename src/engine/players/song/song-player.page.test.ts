@@ -1,7 +1,7 @@
 import { rename } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { makeSteadySound } from '../../testing/media-fixtures';
+import { makeSteadySound, makeTone } from '../../testing/media-fixtures';
 import { openRealPage, type RealPage } from '../../testing/real-page';
 
 let real: RealPage<typeof import('./testing/song-player-page')>;
@@ -16,7 +16,7 @@ beforeAll(async () => {
   real = await openRealPage(new URL('./testing/song-player-page.ts', import.meta.url));
   const files = Object.entries({ ...simple, ...full, acoustic: 0.01 });
   await Promise.all(files.map(([file, value]) => makeStem(file, value)));
-  await makeSteadySound(join(real.folder, 'pad.wav'), { seconds: 30, value: 0.05 });
+  await makeTone(join(real.folder, 'pad.wav'), { seconds: 30, value: 0.3, hertz: 440 });
 });
 afterAll(() => real.close());
 
@@ -121,7 +121,7 @@ it('plays on with the mix that it has when the other one is broken, and doesn’
   });
 });
 
-it('holds on a pad that was asked for, in both windows, and goes on from it', async () => {
+it('holds on a pad that was asked for, in both windows and in every key, and goes on from it', async () => {
   const told = await real.module.evaluate(async ({ openSong, wait }) => {
     const heard = openSong();
     const mirror = openSong({ host: { role: 'controller', muted: true } });
@@ -138,6 +138,11 @@ it('holds on a pad that was asked for, in both windows, and goes on from it', as
     };
     const holding = await whereAfter(10_000);
     const pad = await heard.level();
+    const hertz = [];
+    for (const key of [2, 0]) {
+      heard.player.applyLiveKeyTempo?.(key, 1);
+      hertz.push(await heard.hertz());
+    }
     heard.player.song?.releasePad();
     await whereAfter(0);
     const [heardSec = 0, mirrorSec = 0] = await whereAfter(5000);
@@ -148,6 +153,7 @@ it('holds on a pad that was asked for, in both windows, and goes on from it', as
       asked,
       holding,
       pad,
+      hertz,
       heardSec,
       apart: Math.abs(heardSec - mirrorSec),
       music,
@@ -160,7 +166,8 @@ it('holds on a pad that was asked for, in both windows, and goes on from it', as
     asked: { afterItemId: 'verse-1', holding: false, asked: true, next: true, played: [], returning: null },
     holding: [20, 20],
     // The swell that led into it still rings.
-    pad: expect.closeTo(0.06, 1),
+    pad: expect.closeTo(0.3, 1),
+    hertz: [expect.closeTo(494, -1), expect.closeTo(440, -1)],
     heardSec: expect.closeTo(21, 0),
     apart: expect.closeTo(0, 0),
     music: SIMPLE,

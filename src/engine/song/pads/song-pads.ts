@@ -2,6 +2,8 @@
 export interface SongPads {
   /** The file that holds a pad in the song's key; null plays none of the arrangement's own pads. */
   setPadFile(file: string | null): void;
+  /** By how many semitones pad files are moved, to be in the key that the song has now. */
+  transposePads(semitones: number): void;
   setTalkPadLevel(level: number): void;
   /** Whether the song may hold on a pad after its last item. */
   setEndHold(allowed: boolean): void;

@@ -158,6 +158,7 @@ function silentPad(nowSec: () => number): PadVoice & { readonly told: string[] }
       tell(`falls ${seconds.toFixed(1)}`);
     },
     setTalkLevel: () => undefined,
+    transpose: () => undefined,
     setMaster: () => undefined,
     output: () => undefined,
     close: () => undefined,

@@ -28,6 +28,18 @@ export async function loopPad(url: string, seconds: number) {
   };
 }
 
+/** Plays a pad an octave higher; answers the first frame that isn't every other one of the file. */
+export async function octavePad(url: string) {
+  const context = new OfflineAudioContext(1, RATE, RATE);
+  const voice = createPadVoice(context, context.destination, null);
+  await voice.load(url);
+  voice.transpose(12);
+  voice.begin(url, 1, 0.3);
+  const heard = (await context.startRendering()).getChannelData(0);
+  const file = (await decodedFile(context, url)).getChannelData(0);
+  return heard.findIndex((sample, at) => sample !== file[2 * at]);
+}
+
 /** A pad that comes in, goes and comes back before it is gone, and then ends; with a swell that is already under way. */
 export async function playPad(url: string) {
   const context = new AudioContext({ sampleRate: RATE });

@@ -358,6 +358,7 @@ export function createSongTransport(nodes: SongNodes, log: Log, host: TransportH
     setPadFile: (file) => follow(pads.setFile(file)),
     setEndHold: (allowed) => follow(pads.setEndHold(allowed)),
     setTalkPadLevel: pads.setTalkLevel,
+    transposePads: nodes.pad.transpose,
     setPad: (itemId, file) => follow(pads.set(itemId, file)),
     releasePad() {
       const release = pads.release();

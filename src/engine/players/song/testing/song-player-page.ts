@@ -3,12 +3,13 @@ import { fullBandSong } from '../../../../shared/songs/package/fixtures/full-ban
 import { read, type SlotArrangement } from '../../../../shared/songs/slide/song-slot';
 import { preparedSlide } from '../../../../shared/testing/prepared-slide';
 import { createPitchEngine } from '../../../pitch/pitch-engine';
+import { hearTone } from '../../../pitch/testing/tone';
 import { measureLevels } from '../../../testing/measure-levels';
 import type { EngineHost } from '../../protocol';
-import { eventsOf, openSlot } from '../../testing/slot';
+import { eventsOf, openSlot, wait } from '../../testing/slot';
 import { createSongPlayer } from '../song-player';
 
-export { wait } from '../../testing/slot';
+export { wait };
 
 export interface SongSetting {
   readonly arrangement?: Partial<SlotArrangement>;
@@ -53,7 +54,7 @@ export function songSlide({ arrangement, mixes, folder = '' }: SongSetting = {})
 
 /** A player that prepares a song, in a slot of its own. */
 export function openSong(setting: SongSetting = {}) {
-  const { context, container, log, output } = openSlot(setting.host);
+  const { context, container, log, output, record } = openSlot(setting.host);
   const slide = songSlide(setting);
   const player = createSongPlayer(context, slide, createPitchEngine({ log }));
   player.setPlacement?.({ main: 'stereo', splitTrack: 'stereo' });
@@ -67,6 +68,12 @@ export function openSong(setting: SongSetting = {}) {
     faults: () => log.lines.filter(({ level }) => level !== 'event').map(({ name }) => name),
     /** How the page begins that was shown last. */
     words: () => [...container.querySelectorAll('.qx-lyric-main')].at(-1)?.textContent?.slice(0, 12),
+    /** The pitch that sounds. */
+    async hertz() {
+      const recording = await record();
+      await wait(500);
+      return hearTone(await recording.stop(), context.audioContext.sampleRate).hz;
+    },
     level: async () => Number((await measureLevels(output, 1))[0]?.toFixed(3)),
   };
 }

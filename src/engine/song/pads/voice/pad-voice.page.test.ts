@@ -20,6 +20,10 @@ it('repeats a pad to the very frame', async () => {
   expect(heard.laps).toBeGreaterThan(2);
 });
 
+it('plays a pad in another key', async () => {
+  expect(await real.module.evaluate(({ octavePad }) => octavePad('/pad.wav'))).toBe(-1);
+});
+
 it('ends a pad once it has fallen, unless it rises before, and starts a swell where it should be', async () => {
   const heard = await real.module.evaluate(({ playPad }) => playPad('/pad.wav'));
   expect(heard).toEqual({ swells: ['reading', 'started', 'started'], sounding: [true, false] });

@@ -18,6 +18,8 @@ export interface PadVoice {
   /** To silence, where it ends unless it rises again before. */
   fall(seconds: number): void;
   setTalkLevel(level: number): void;
+  /** Plays every file so many semitones higher, also the one that sounds. */
+  transpose(semitones: number): void;
   setMaster(level: number): void;
   output(to: AudioNode): void;
   close(): void;
@@ -41,6 +43,7 @@ export function createPadVoice(
   const pads = new Map<string, LoopedPad>();
   let source: AudioBufferSourceNode | null = null;
   let ending: ReturnType<typeof setTimeout>;
+  let detune = 0;
 
   async function read(file: string): Promise<string | null> {
     try {
@@ -72,7 +75,7 @@ export function createPadVoice(
       const pad = pads.get(file);
       if (!pad) return false;
       halt();
-      source = new AudioBufferSourceNode(context, { ...pad, loop: true });
+      source = new AudioBufferSourceNode(context, { ...pad, loop: true, detune });
       source.connect(talk);
       fadeTo(context, talk.gain, talkLevel, 0);
       fadeTo(context, share.gain, 0, 0);
@@ -90,6 +93,10 @@ export function createPadVoice(
       ending = setTimeout(halt, seconds * 1000 + SETTLE_MS);
     },
     setTalkLevel: (level) => fadeTo(context, talk.gain, level, SOFT_EDGE_SEC),
+    transpose(semitones) {
+      detune = 100 * semitones;
+      if (source) source.detune.value = detune;
+    },
     setMaster: (level) => fadeTo(context, master.gain, level, SOFT_EDGE_SEC),
     output(to) {
       master.disconnect();
