@@ -7,6 +7,7 @@ import { packageApplication } from './package/archive.mjs';
 import { manifest } from './package/manifest.mjs';
 import { makeKey } from './package/sign.mjs';
 import { ensurePackages } from './support/ensure.mjs';
+import { browser, missingPackages, toRun } from './support/needs.mjs';
 import { root } from './support/steps.mjs';
 
 const { values: options } = parseArgs({
@@ -26,3 +27,5 @@ if (!existsSync(options.key)) {
 }
 const archive = packageApplication(options);
 console.log(`${relative(process.cwd(), archive)}: unpack it anywhere and start lumaret-player`);
+const needed = missingPackages({ ...browser, ...toRun }, () => false);
+console.log(`Where it runs, Debian needs: sudo apt-get install ${needed.join(' ')}`);
