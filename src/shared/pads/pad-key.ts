@@ -5,8 +5,8 @@ export const PUBLISHED_PAD_KEYS = ['C', 'C#', 'D', 'Eb', 'E', 'F', 'F#', 'G', 'A
 
 /**
  * The pad that a slide's key plays, by its name in the first list that has one at that pitch. Pads are major, so a minor
- * key plays its relative major's; a transposed slide plays another pad, never the same one at another pitch. A list is
- * read only when those before it have no answer: reading one may load a catalogue.
+ * key plays its relative major's; a transposed slide plays another pad, and only a song that is moved while it plays moves
+ * its own. A list is read only when those before it have no answer: reading one may load a catalogue.
  */
 export function computeEffectivePadKey(
   stored: string | null,
@@ -23,6 +23,13 @@ export function computeEffectivePadKey(
   }
   if (keyMode(stored) === 'minor') return PUBLISHED_PAD_KEYS[pitch] ?? null;
   return semitones === 0 ? stored : (transposeKey(stored, semitones) ?? stored);
+}
+
+/** By how many semitones a slide's key is moved where it plays this pad; null when either has no pitch. */
+export function offsetOfPad(stored: string | null, padKey: string | null): number | null {
+  const own = relativeMajorPitchClass(stored);
+  const pad = relativeMajorPitchClass(padKey);
+  return own === null || pad === null ? null : wrap(pad - own + 6, 12) - 6;
 }
 
 /** The list's name for a pitch: of two the one that is preferred, else the first. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { computeEffectivePadKey, PUBLISHED_PAD_KEYS } from './pad-key';
+import { computeEffectivePadKey, offsetOfPad, PUBLISHED_PAD_KEYS } from './pad-key';
 import { padLabelOf } from './pad-label';
 
 it.each<[string | null, number | null, string | null]>([
@@ -17,6 +17,16 @@ it.each<[string | null, number | null, string | null]>([
   [null, 1, null],
 ])('plays for %s, moved by %s, the published pad in %s', (key, offset, pad) => {
   expect(computeEffectivePadKey(key, offset, PUBLISHED_PAD_KEYS)).toBe(pad);
+});
+
+it.each<[string | null, string | null, number | null]>([
+  ['Bb', 'C', 2],
+  ['C', 'Bb', -2],
+  ['Am', 'C#', 1],
+  ['H', 'C', null],
+  ['C', null, null],
+])('tells that %s is moved to play the pad in %s by %s', (key, pad, offset) => {
+  expect(offsetOfPad(key, pad)).toBe(offset);
 });
 
 it('takes the first list that has the pitch, and there the slide’s own spelling', () => {

@@ -1,3 +1,4 @@
+import { offsetOfPad } from '../../../shared/pads/pad-key';
 import type { PreparedSlide, PreparedSong, PreparedSongDownload } from '../../../shared/playback/prepared-slide';
 import type { SongLive } from '../../../shared/playback/song-on-air';
 import type { SongSlideContent } from '../../../shared/songs/slide/song-slot';
@@ -26,15 +27,15 @@ export interface PlayableSong extends PreparedSong {
 
 /** Null for a song that doesn't read, or that isn't on this computer. */
 export function songPlayOf(slide: PreparedSlide, download = slide.song?.download ?? null): SongPlay | null {
-  const { id: slideId, song, transition } = slide;
+  const { id: slideId, song, transition, musicKey, keyOffset } = slide;
   if (!song?.content || !download) return null;
-  const keyOffset = slide.keyOffset ?? 0;
   return {
     slideId,
     song: { ...song, content: song.content, download },
     transition,
-    keyOffset,
-    padKeyOffset: keyOffset,
+    keyOffset: keyOffset ?? 0,
+    // The operator may have moved the slide's key since it was given its pad.
+    padKeyOffset: offsetOfPad(musicKey, song.padKey) ?? keyOffset ?? 0,
     rate: rateOf(slide),
     live: null,
     capo: null,
