@@ -26,12 +26,15 @@ export interface PauseFade {
   fadesToPause(): boolean;
   /** Takes the fade off, and with it the hold that Fade to pause came to; true when that started the transport. */
   release(live: RunningSession): boolean;
+  /** The playlist has ended on that hold, and the operator plays on: the last slide is seen and heard again. */
+  leaveEnd(live: RunningSession): void;
 }
 
 export function createPauseFade(core: SessionCore, holds: Holds): PauseFade {
   const { ports, timers } = core;
 
   const isShown = ({ pauseFade, occupancyId }: RunningSession) => pauseFade?.occupancyId === occupancyId;
+  const hasFadedToPause = (live: RunningSession) => isShown(live) && live.pauseFade?.hasHeld === true;
 
   /** Whether the position is where the fade belongs, on the clock that the slide's end is planned by. */
   function isInWindow(live: RunningSession): boolean {
@@ -82,16 +85,22 @@ export function createPauseFade(core: SessionCore, holds: Holds): PauseFade {
     },
     startIfArmed(live) {
       const isArmed = live.endOverride === 'pauseAtEnd' && pauseAtEndFadesNow(live.slideDuration, slideOnAir(live));
-      const hasFaded = timers.isArmed('fade-to-pause') || (isShown(live) && live.pauseFade?.hasHeld);
+      const hasFaded = timers.isArmed('fade-to-pause') || hasFadedToPause(live);
       if (!isArmed || !live.isPlaying || live.endFade || hasFaded) return;
       show(live, live.currentTime, FADE_TO_PAUSE_SECONDS);
       timers.after('fade-to-pause', FADE_TO_PAUSE_SECONDS * 1000, () => fadedToPause(live));
     },
     fadesToPause: () => timers.isArmed('fade-to-pause'),
     release(live) {
-      const heldBy = isShown(live) && live.transitionState === 'waiting_advance' ? live.pauseFade : null;
+      const isHeld = live.transitionState === 'waiting_advance' && hasFadedToPause(live);
       lift(live);
-      return heldBy?.hasHeld === true && holds.releaseFaded(live);
+      return isHeld && holds.releaseFaded(live);
+    },
+    leaveEnd(live) {
+      if (live.transitionState !== 'waiting_final' || !hasFadedToPause(live)) return;
+      live.endOverride = 'none';
+      ports.push('playback:pause-at-end-change', { pauseAtEnd: false, lapIsSlideEnd: false });
+      lift(live);
     },
   };
 }

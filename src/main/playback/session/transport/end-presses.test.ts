@@ -105,6 +105,19 @@ it('fades to pause where the operator has played on after the last slide', () =>
   expect(rig.session.getState()).toMatchObject({ transitionState: 'waiting_final', isPaused: true });
 });
 
+it('is seen and heard again where the operator plays on after a last slide that has faded to pause', () => {
+  const rig = playing([still('held', { holdUntilAdvanced: true })]);
+  rig.session.togglePauseAtEnd();
+  rig.time.pass(4000);
+  rig.session.advance();
+  expect(rig.session.getPublicState()).toMatchObject({ transitionState: 'waiting_final', isBlack: true });
+  rig.session.play();
+  rig.time.pass(10_000);
+  expect(rig.session.getPublicState()).not.toHaveProperty('isBlack');
+  expect(rig.session.getState()).toMatchObject({ isPlaying: true, endOverride: 'none' });
+  expect([fades(rig), rig.told('playback:pause-at-end-change').at(-1)?.pauseAtEnd]).toEqual([[[4], 1], false]);
+});
+
 it('waits for the lap of a loop, which then ends the slide', () => {
   const rig = playing([film('loop', { loop: true }), still('two')]);
   rig.time.pass(24_000);

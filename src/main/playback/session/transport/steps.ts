@@ -178,7 +178,10 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       clock.start(live);
       features.reports.onPlaying();
       if (live.transitionState === 'waiting_advance') pauseFade.startIfArmed(live);
-      else runSlide(live);
+      else {
+        pauseFade.leaveEnd(live);
+        runSlide(live);
+      }
       publishing.broadcast();
     },
     pause() {
