@@ -83,13 +83,16 @@ it("takes the volume as the level of the slideshow's bed, and stores it once the
   expect(done()).toEqual([]);
 });
 
-it('mutes the bed on every picture of its slideshow, and stores nothing of it', () => {
-  const { session, time, beds, done } = service(slideshow('show', fileBed));
+it('mutes the bed on every picture of its slideshow until that is left, and stores nothing of it', () => {
+  const { session, time, beds, done } = service([...slideshow('show', fileBed), film('film')]);
   session.setVolume(0.4);
   session.setVolume(0, true);
   session.goToSlideByOperator(1);
   time.pass(1000);
-  expect([beds(), session.getPublicState()?.volume, done()]).toEqual([[0, 0], 0, ['bed show 0.4']]);
+  expect([beds(), session.getPublicState()?.volume, done()]).toEqual([[0, 0, undefined], 0, ['bed show 0.4']]);
+  session.goToSlideByOperator(2);
+  session.goToSlideByOperator(0);
+  expect([beds(), session.getPublicState()?.volume, done()]).toEqual([[0.4, 0.4, undefined], 0.4, []]);
 });
 
 it.each([

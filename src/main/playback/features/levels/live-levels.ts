@@ -16,6 +16,11 @@ export interface LiveLevelPorts {
   readonly log: Log;
 }
 
+interface BedLevel {
+  readonly groupId: string;
+  readonly level: number;
+}
+
 /** What puts stored slides back as they were. */
 export interface AroundRevert {
   /**
@@ -43,7 +48,9 @@ export function createLiveLevels(ports: LiveLevelPorts): LiveLevels & AroundReve
   });
 
   /** The level that a slideshow's other slides have yet to take: a drag through thousands of them would be heard late. */
-  let turned: { readonly groupId: string; readonly level: number } | null = null;
+  let turned: BedLevel | null = null;
+  /** The slideshow that is muted, with the level that it goes back to. */
+  let muted: BedLevel | null = null;
 
   return {
     setBedVolume(level, isMute) {
@@ -60,6 +67,7 @@ export function createLiveLevels(ports: LiveLevelPorts): LiveLevels & AroundReve
         (index) => index === live.currentIndex,
       );
       turned = { groupId, level };
+      muted = isMute ? { groupId, level: onAir.bed.volume } : null;
       if (!isMute) bedLevel.drag(groupId, level, taken.takeBedLevel(groupId, level));
     },
     dragVocal(rowId, level) {
@@ -70,7 +78,11 @@ export function createLiveLevels(ports: LiveLevelPorts): LiveLevels & AroundReve
       );
       vocalLevel.drag(rowId, level, taken.takeVocalLevel(rowId, level));
     },
-    leaving() {
+    leaving({ groupId: comingId }) {
+      if (muted && muted.groupId !== comingId) {
+        turned = muted;
+        muted = null;
+      }
       if (!turned) return;
       const { groupId, level } = turned;
       turned = null;
@@ -78,6 +90,7 @@ export function createLiveLevels(ports: LiveLevelPorts): LiveLevels & AroundReve
     },
     flush() {
       turned = null;
+      muted = null;
       bedLevel.store();
       vocalLevel.store();
     },

@@ -115,8 +115,8 @@ export interface LiveLevels {
   /** The session's volume as the level of the bed on air, when there is one. */
   setBedVolume(level: number, isMute: boolean): void;
   dragVocal(rowId: string, level: number): void;
-  /** The slide on air leaves, and those that come have its levels. */
-  leaving(): void;
+  /** The slide on air leaves, and those that come have its levels. A mute ends with its slideshow. */
+  leaving(coming: PreparedSlide): void;
   /** Writes what hasn't settled. */
   flush(): void;
 }

@@ -23,11 +23,11 @@ export function createLoadSlide(core: SessionCore, clock: SlideClock): LoadSlide
     return target;
   }
 
-  function closeOutgoing(live: RunningSession): void {
+  function closeOutgoing(live: RunningSession, coming: PreparedSlide): void {
     closePlay(core, live);
     diagnostics.slideEnded();
     features.song.leaving();
-    features.levels.leaving();
+    features.levels.leaving(coming);
   }
 
   function takePlace(live: RunningSession, index: number, slide: PreparedSlide, occupancyId: number): void {
@@ -69,7 +69,7 @@ export function createLoadSlide(core: SessionCore, clock: SlideClock): LoadSlide
     const index = tidyQueue(asked);
     const target = live.slides[index];
     if (!target) return false;
-    closeOutgoing(live);
+    closeOutgoing(live, target);
     // What was held back or dragged on the slide that leaves, the one that comes may take.
     const slide = live.slides[index] ?? target;
     takePlace(live, index, slide, promisedOccupancyId ?? newOccupancy(core));
