@@ -53,7 +53,8 @@ export function createFullMix(
             if (changed.packageFileId === packageFileId) listener(changed.state);
           }),
         take(mix) {
-          ask.close();
+          // One that isn't started is told as on its way and as not here before it is refused.
+          if (mix.kind === 'here') ask.close();
           state.setState({ mix, isKnown: true, ...(mix.kind !== 'notHere' && { isRefused: false }) });
         },
       }),

@@ -19,6 +19,7 @@ it('follows a song’s own Full mix, and tells a download that didn’t start', 
   await settle();
   fullMix.download();
   expect(shown().mix).toEqual({ kind: 'downloading', progress: 0 });
+  bridge.push('full-mix:changed', { packageFileId: 'song', state: { kind: 'notHere' } });
   await settle();
   expect(shown()).toEqual({ mix: { kind: 'notHere' }, isKnown: true, isRefused: true });
   bridge.push('full-mix:changed', { packageFileId: 'other', state: { kind: 'here' } });
