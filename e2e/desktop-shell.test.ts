@@ -29,7 +29,8 @@ let files: string;
 beforeAll(async () => {
   files = mkdtempSync(join(tmpdir(), 'shell-files-'));
   entry = await buildShellFixture('desktop-shell');
-  application = await launchApplication({ entry });
+  // A desktop without a login screen often has no other locale.
+  application = await launchApplication({ entry, environment: { LC_ALL: 'C' } });
   page = await application.page('index.html');
 });
 
@@ -302,7 +303,7 @@ describe('windows', () => {
 
 test('pages know the paths of chosen and dropped files when they hear of them', async () => {
   const chosen = join(files, 'chosen.txt');
-  const dropped = join(files, 'dropped.txt');
+  const dropped = join(files, 'fällt.txt');
   for (const file of [chosen, dropped]) writeFileSync(file, 'text');
   await page.evaluate(() => {
     const paths: string[] = [];

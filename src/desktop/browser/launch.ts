@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import type { Duplex } from 'node:stream';
+import { unicodeLocale } from '../os/unicode-locale';
 import { createDevTools, type DevTools } from './pipe';
 
 export interface BrowserProcess {
@@ -26,6 +27,7 @@ export interface LaunchOptions {
  */
 export function launchBrowser({ program, switches, onLogLine, report }: LaunchOptions): BrowserProcess {
   const child = spawn(program, switches, {
+    env: { ...process.env, ...unicodeLocale(process.env) },
     stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     // A group of its own: an interrupt at the terminal reaches only this process, which then ends the browser in order.
     detached: true,

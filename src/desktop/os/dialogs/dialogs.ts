@@ -1,5 +1,6 @@
 import type { DesktopDialogs, FileFilter, MessageBoxOptions } from '../../types';
 import { type Finished, run } from '../run';
+import { unicodeLocale } from '../unicode-locale';
 import { cancelIdOf, createScriptedDialogs } from './scripted-dialogs';
 
 /**
@@ -45,7 +46,7 @@ async function zenity(args: readonly string[], environment: NodeJS.ProcessEnv): 
   const finished = await run('zenity', args, {
     environment: {
       ...environment,
-      ...withUnicode(environment),
+      ...unicodeLocale(environment),
       ZENITY_OK: String(endings.ok),
       ZENITY_CANCEL: String(endings.cancel),
       ZENITY_ESC: String(endings.escape),
@@ -57,11 +58,6 @@ async function zenity(args: readonly string[], environment: NodeJS.ProcessEnv): 
     throw new Error(`The dialog could not be shown: ${finished.errors || `zenity ended with ${finished.code}`}`);
   }
   return { ...finished, output: finished.output.replace(/\n$/, '') };
-}
-
-/** In a locale without Unicode the program would answer question marks for the letters of a path. */
-function withUnicode({ LC_ALL, LC_CTYPE, LANG }: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
-  return /utf-?8/i.test(LC_ALL || LC_CTYPE || LANG || '') ? {} : { LC_ALL: 'C.UTF-8' };
 }
 
 /** The box's own button is the one that Return presses; the others answer with their label. */
