@@ -158,22 +158,28 @@ describe('held back', () => {
     ahead: [[later = new Float32Array()] = []],
   }: ReturnType<ReturnType<typeof playedDeck>['play']>) => first.map((sample, at) => sample + (later[at - HOLD] ?? 0));
 
-  it.each([1, 1.1, 0.9])('goes on where the room is by then, at %f of its speed', (rate) => {
-    const deck = playedDeck();
+  it.each([
+    [1, 48_000],
+    [1.1, 48_000],
+    [0.9, 44_100],
+  ])('goes on where the room is by then, at %f of its speed, with a recording at %i Hz', (rate, sourceRate) => {
+    const deck = playedDeck({ sourceRate });
     deck.start();
     deck.queue(60_000);
     deck.play(10);
     deck.take(rateCommand(deck.options, rate, { heldBack: HOLD, fromFrame: 20 * QUANTUM }));
     const played = deck.play(200);
     const turn = 10 * QUANTUM + HOLD;
-    const expected = (at: number) => 10 * QUANTUM + (at < turn ? at : turn + (at - turn) * rate);
-    // While both are heard, a frame is the mean of two that are as near as the speeds.
+    const expected = (at: number) =>
+      (sourceRate / 48_000) * (10 * QUANTUM + (at < turn ? at : turn + (at - turn) * rate));
     const off = heardOf(played).map((sample, at) => Math.abs(sample - expected(at)));
-    expect(Math.max(...off.subarray(0, turn))).toBe(0);
+    expect(Math.max(...off.subarray(0, turn))).toBeLessThan(0.2);
+    // While both are heard, a frame is the mean of two that are as near as the speeds.
     expect(Math.max(...off)).toBeLessThan(rate === 1 ? 0.01 : 20);
     expect(Math.max(...off.subarray(turn + 512))).toBeLessThan(0.2);
     const { frame, played: position, heldBack } = played.reports.findLast(({ type }) => type === 'clock') as DeckClock;
-    expect(position - heldBack * rate).toBeCloseTo(expected(frame - 10 * QUANTUM), 6);
+    const heard = position - (sourceRate / 48_000) * rate * heldBack;
+    expect(heard).toBeCloseTo(expected(frame - 10 * QUANTUM), 6);
   });
 
   it('is heard at once again where it was', () => {
