@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, readlinkSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -30,8 +30,9 @@ test('registers the application with the desktop', async () => {
   await vi.waitFor(() =>
     expect(readFileSync(defaults, 'utf8')).toContain('x-scheme-handler/someapp=someapp-links.desktop'),
   );
-  const entry = readFileSync(join(home, '.local/share/applications/someapp-links.desktop'), 'utf8');
-  expect(entry).toContain('Exec="/opt/some app/start" --link %u\n');
+  const link = join(home, '.local/share/applications/someapp-links');
+  expect(readFileSync(`${link}.desktop`, 'utf8')).toContain(`Exec=${link} --link %u\n`);
+  expect(readlinkSync(link)).toBe('/opt/some app/start');
   expect(errors).toEqual([]);
 });
 

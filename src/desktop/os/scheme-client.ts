@@ -1,4 +1,4 @@
-import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { run } from './run';
 
@@ -36,7 +36,7 @@ export function createSchemeClient(options: SchemeClientOptions): SchemeClient {
   }
 
   return {
-    register(scheme, command) {
+    register(scheme, [program = '', ...args]) {
       // An automated run must not take the user's links away from the installed application.
       if (environment.DESKTOP_HEADLESS === '1' || !dataFolder || !configFolder) return false;
       if (!/^[a-z][a-z0-9+.-]*$/.test(scheme)) return false;
@@ -45,7 +45,10 @@ export function createSchemeClient(options: SchemeClientOptions): SchemeClient {
       const entryName = `${scheme}-links.desktop`;
       const folder = join(dataFolder, 'applications');
       try {
-        replaceFile(folder, entryName, desktopEntry(applicationName(), type, command, installation));
+        mkdirSync(folder, { recursive: true });
+        const isPlain = quoteArgument(program) === program;
+        const start = isPlain ? program : linkTo(program, join(folder, `${scheme}-links`));
+        replaceFile(folder, entryName, desktopEntry(applicationName(), type, [start, ...args], installation));
       } catch (error) {
         report(error);
         return false;
@@ -77,7 +80,13 @@ export function desktopEntry(
   ].join('\n');
 }
 
-/** Quotes only where the format asks for it: xdg-open itself doesn't find a program in quotes. */
+/** On a small desktop, xdg-open reads the entry itself, and finds no program whose path had to be quoted. */
+function linkTo(program: string, link: string): string {
+  rmSync(link, { force: true });
+  symlinkSync(program, link);
+  return link;
+}
+
 function quoteArgument(argument: string): string {
   const literal = argument.replaceAll('%', '%%');
   return /^[^\s"'\\><~|&;$*?#()`]+$/.test(literal) ? literal : `"${literal.replace(/["`$\\]/g, '\\$&')}"`;
@@ -91,7 +100,6 @@ function escapeValue(text: string): string {
 function replaceFile(folder: string, name: string, text: string): void {
   const path = join(folder, name);
   if (readOrEmpty(path) === text) return;
-  mkdirSync(folder, { recursive: true });
   writeFileSync(`${path}.new`, text);
   renameSync(`${path}.new`, path);
 }
