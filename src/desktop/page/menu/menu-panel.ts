@@ -51,18 +51,20 @@ export function element(tag: string, className: string, text = ''): HTMLElement 
   return made;
 }
 
-/** Made in script, since a page's security policy may refuse a style element. */
+/** As light or dark as the page. Made in script, since a page's security policy may refuse a style element. */
 export function styleSheet(): CSSStyleSheet {
   const sheet = new CSSStyleSheet();
   sheet.replaceSync(`
     :host {
       all: initial !important;
+      color-scheme: inherit !important;
       position: fixed !important;
       inset: 0 !important;
-      --paper: #ffffff; --ink: #1f2328; --faint: #7a828c; --line: #d9dde2; --mark: #2f6fde;
-    }
-    @media (prefers-color-scheme: dark) {
-      :host { --paper: #2b2d31; --ink: #e8eaed; --faint: #868c95; --line: #43464c; --mark: #3b76dc; }
+      --paper: light-dark(#ffffff, #2b2d31);
+      --ink: light-dark(#1f2328, #e8eaed);
+      --faint: light-dark(#7a828c, #868c95);
+      --line: light-dark(#d9dde2, #43464c);
+      --mark: light-dark(#2f6fde, #3b76dc);
     }
     .backdrop { position: fixed; inset: 0; }
     .panel {
