@@ -14,15 +14,17 @@ export function guardDoublePresses(shell: ShellStore): Unsubscribe {
     return {
       view: shell.getState().view,
       element: pressed?.closest(PLACES),
-      isOpen: pressed?.closest('[aria-expanded]')?.ariaExpanded,
+      isOpen: pressed?.closest('select')?.matches(':open') ?? pressed?.closest('[aria-expanded]')?.ariaExpanded,
     };
   }
   let first: ReturnType<typeof placeOf> | null = null;
 
   function pressed(event: MouseEvent): void {
     const now = placeOf(event);
-    if (event.detail < 2) first = now;
-    else if (now.view !== first?.view || now.element !== first.element || now.isOpen !== first.isOpen) {
+    if (event.detail < 2) {
+      // Before it does anything: a select opens where the press goes down.
+      if (event.type === 'mousedown') first = now;
+    } else if (now.view !== first?.view || now.element !== first.element || now.isOpen !== first.isOpen) {
       event.preventDefault();
       event.stopImmediatePropagation();
     }

@@ -3,7 +3,6 @@ import {
   TEXT_FONT_FAMILIES,
   type TextFontFamily,
 } from '../../../../shared/slides/look/appearance';
-import './words.css';
 
 /** The faces of a slide's words, each drawn in itself. The browser's own list knows its keys, its place and its way out. */
 export function FontChoice({
@@ -17,7 +16,7 @@ export function FontChoice({
 }) {
   return (
     <select
-      className="form-select qx-fonts"
+      className="form-select"
       aria-label={ariaLabel}
       style={drawnIn(value)}
       value={value}

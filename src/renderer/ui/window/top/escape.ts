@@ -18,7 +18,8 @@ export function takeEscape(taker: () => void): Unsubscribe {
 
 function tellTopmost(event: KeyboardEvent): void {
   const taker = takers.at(-1);
-  if (event.key !== 'Escape' || event.defaultPrevented || !taker) return;
+  // A select's open list closes by itself.
+  if (event.key !== 'Escape' || event.defaultPrevented || event.target instanceof HTMLOptionElement || !taker) return;
   event.preventDefault();
   event.stopImmediatePropagation();
   taker();

@@ -41,8 +41,8 @@ export function keepKeyboardPlace(): Unsubscribe {
   });
   listen('focusin', ({ target }) => {
     goBack = null;
-    // Nobody goes on at the window's own buttons: the next press would close it.
-    if (!(target instanceof HTMLElement) || target.closest('.title-bar-controls')) return;
+    // Nobody goes on at the window's own buttons: the next press would close it. A select's list leads back to the select.
+    if (!(target instanceof HTMLElement) || target.closest('.title-bar-controls, option')) return;
     const area = target.parentElement?.closest<HTMLElement>(AREA);
     const now = area ? [area, target] : [target];
     way = [...way.filter(({ element }) => element.isConnected && !now.includes(element)), ...now.map(placeOf)];
