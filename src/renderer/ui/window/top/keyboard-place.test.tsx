@@ -120,3 +120,26 @@ it('goes to the next row when one is removed, and from the last to the one befor
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(button('Advent')).toHaveFocus();
 });
+
+it('comes back from the list of a field, which Escape closes alone', async () => {
+  const { getByRole } = await mountView(
+    <aside tabIndex={-1}>
+      <select className="form-select" aria-label="Size" defaultValue="64px">
+        <option>64px</option>
+        <option>80px</option>
+      </select>
+    </aside>,
+  );
+  const size = getByRole('combobox', { name: 'Size' });
+  await userEvent.tab();
+  for (const [close, value] of [
+    ['{ArrowDown}{Escape}', '64px'],
+    ['{ArrowDown}{Enter}', '80px'],
+  ] as const) {
+    await userEvent.keyboard(' ');
+    await expect.element(getByRole('option', { name: '64px' })).toHaveFocus();
+    await userEvent.keyboard(close);
+    await expect.element(size).toHaveFocus();
+    await expect.element(size).toHaveValue(value);
+  }
+});
