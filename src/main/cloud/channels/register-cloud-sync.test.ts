@@ -63,6 +63,7 @@ it.each([
   ],
   ['it refuses for another reason', refusal(409, 'busy', ''), {}],
   ['it fails itself', refusal(503, 'busy', ''), { error: SERVICE_DOWN }],
+  ['it can’t renew the sign-in', refusal(401, 'unauthenticated', ''), { error: SERVICE_DOWN }],
   ['an address has run out', new Error('R2 upload failed: HTTP 403'), {}],
   [
     'the connection is lost',

@@ -99,5 +99,7 @@ async function answered<Answer>(work: Promise<Answer>): Promise<Answer | CloudFa
 
 function wordsFor(failure: unknown): string {
   if (isConnectionCode(recordOf(failure).code)) return CLOUD_PLAYLISTS_COPY.noConnection;
-  return (statusOfRejection(failure) ?? 0) >= 500 ? SERVICE_DOWN : reasonOf(failure);
+  const status = statusOfRejection(failure) ?? 0;
+  // A token that is refused has been renewed, unless the service couldn't.
+  return status === 401 || status >= 500 ? SERVICE_DOWN : reasonOf(failure);
 }
