@@ -360,6 +360,13 @@ test('tells each time when the process for the graphics card has gone, and outli
   }
 });
 
+test('a window that opens while another still waits for its page gets its own, and gets it again', async () => {
+  const pair = await launchApplication({ entry, arguments: ['--after-another'] });
+  onTestFinished(pair.stop);
+  const opened = await pair.page('index.html');
+  expect((await opened.reload())?.status()).toBe(200);
+});
+
 test('a browser that loses its network gets its pages back', async () => {
   const losing = await launchApplication({ entry, environment: networkApart });
   onTestFinished(losing.stop);

@@ -81,9 +81,10 @@ export function createBrowser({ origin, cookie, launch, report }: BrowserOptions
     return result;
   }
 
+  /** A window that was opened from one without a page yet counts as another site's: a strict cookie never reaches its page. */
   const setCookie = (devTools: DevTools) =>
     devTools.send('Storage.setCookies', {
-      cookies: [{ name: cookie.name, value: cookie.value, url: origin, httpOnly: true, sameSite: 'Strict' }],
+      cookies: [{ name: cookie.name, value: cookie.value, url: origin, httpOnly: true, sameSite: 'Lax' }],
     });
 
   const nextPage = () =>

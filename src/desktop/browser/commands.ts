@@ -98,7 +98,7 @@ interface Cookie {
   /** Whose it is; without a domain, its subdomains don't get it. */
   readonly url: string;
   readonly httpOnly: boolean;
-  readonly sameSite: 'Strict';
+  readonly sameSite: 'Lax';
 }
 
 interface TargetFilter {
