@@ -174,8 +174,7 @@ export const playbackNamespaces = {
     setSongLyrics: invoke<[slideId: string, choice: LyricDisplayChoice], SessionAnswer>()('playback:set-song-lyrics'),
     resetSongLive: invoke<[slideId: string], SessionAnswer>()('playback:reset-song-live'),
     setSongCapo: invoke<[slideId: string, fret: number], SessionAnswer>()('playback:set-song-capo'),
-    /** A mute is for now: no level is stored of it. */
-    setVolume: invoke<[volume: number, isMute: boolean], SessionAnswer>()('playback:set-volume'),
+    setVolume: invoke<[volume: number], SessionAnswer>()('playback:set-volume'),
     setKeyTempo: invoke<[keyTempo: KeyTempo], SessionAnswer>()('playback:set-key-tempo'),
     setSplitTrackVolumes: invoke<[volumes: SplitTrackVolumes], Result>()('playback:set-split-track-volumes'),
     setVocalLevel: invoke<[vocals: { level: number }], Result>()('playback:set-vocal-level'),

@@ -24,9 +24,9 @@ const readPadPurpose = choiceOf(['talk', 'link'], null);
 export function createLevels({ session, countIn }: Pick<PlaybackChannelPorts, 'session' | 'countIn'>): LevelHandlers {
   const onAir = onAirOnly(session);
   return {
-    setVolume: onAir((volume: unknown, isMute: unknown) => {
+    setVolume: onAir((volume: unknown) => {
       const level = num(volume ?? 1);
-      if (level !== null) session.setVolume(level, isMute === true);
+      if (level !== null) session.setVolume(level);
     }),
     setKeyTempo: onAir((keyTempo: unknown) => {
       const { keyOffset, playbackRate } = recordOf(keyTempo);

@@ -27,12 +27,12 @@ export function createLevelControls(core: SessionCore, publishing: Publishing, r
   const { ports, features } = core;
 
   return {
-    setVolume(asked, isMute = false) {
+    setVolume(asked) {
       const { live } = core;
       if (!live) return;
       const volume = clampLevel(asked);
       live.volume = volume;
-      features.levels.setBedVolume(volume, isMute);
+      features.levels.setBedVolume(volume);
       publishing.broadcast();
       ports.push('playback:volume-change', { volume });
     },

@@ -52,8 +52,7 @@ export interface PlaybackSession {
   countInChanged(): void;
   logControl(verb: ControlVerb): void;
 
-  /** No level is stored of a mute. */
-  setVolume(volume: number, isMute?: boolean): void;
+  setVolume(volume: number): void;
   /** Acts on a single alone. */
   setKeyTempo(keyOffset: number, playbackRate: number): void;
   setSplitTrackVolumes(volumes: { readonly [Channel in keyof SplitTrackVolumes]?: unknown }): void;

@@ -83,16 +83,15 @@ it("takes the volume as the level of the slideshow's bed, and stores it once the
   expect(done()).toEqual([]);
 });
 
-it('mutes the bed on every picture of its slideshow until that is left, and stores nothing of it', () => {
+it('stores no silence, which ends with its slideshow', () => {
   const { session, time, beds, done } = service([...slideshow('show', fileBed), film('film')]);
-  session.setVolume(0.4);
-  session.setVolume(0, true);
+  for (const volume of [0.4, 0.1, 0]) session.setVolume(volume);
   session.goToSlideByOperator(1);
   time.pass(1000);
-  expect([beds(), session.getPublicState()?.volume, done()]).toEqual([[0, 0, undefined], 0, ['bed show 0.4']]);
+  expect([beds(), session.getPublicState()?.volume, done()]).toEqual([[0, 0, undefined], 0, []]);
   session.goToSlideByOperator(2);
   session.goToSlideByOperator(0);
-  expect([beds(), session.getPublicState()?.volume, done()]).toEqual([[0.4, 0.4, undefined], 0.4, []]);
+  expect([beds(), session.getPublicState()?.volume]).toEqual([[0.6, 0.6, undefined], 0.6]);
 });
 
 it.each([

@@ -36,6 +36,7 @@ export function createLiveLevels(ports: LiveLevelPorts): LiveLevels & AroundReve
   const bedLevel = createSettlingLevel(timers, {
     store(groupId, level) {
       ports.storeBedLevel(groupId, level);
+      stored = { groupId, level };
       log.event('playback.bed.level-persisted', { groupId, bedLevel: level });
     },
     failed: (groupId, _, failure) =>
@@ -49,17 +50,21 @@ export function createLiveLevels(ports: LiveLevelPorts): LiveLevels & AroundReve
 
   /** The level that a slideshow's other slides have yet to take: a drag through thousands of them would be heard late. */
   let turned: BedLevel | null = null;
-  /** The slideshow that is muted, with the level that it goes back to. */
-  let muted: BedLevel | null = null;
+  /** The bed that the operator turns, as it is stored. Silence never is: the next service is to be heard. */
+  let stored: BedLevel | null = null;
 
   return {
-    setBedVolume(level, isMute) {
+    setBedVolume(level) {
       const live = session.live();
       const onAir = bedOf(live?.slides[live.currentIndex]);
       if (!live || !onAir || onAir.bed.volume === level) return;
       const { groupId } = onAir;
       // A bed that fades out with its slideshow is not the one that the operator turns.
       if (live.crossfade && incomingSlide(live)?.groupId !== groupId) return;
+      if (stored?.groupId !== groupId) {
+        bedLevel.store();
+        stored = { groupId, level: onAir.bed.volume };
+      }
       changeBed(
         session,
         groupId,
@@ -67,8 +72,12 @@ export function createLiveLevels(ports: LiveLevelPorts): LiveLevels & AroundReve
         (index) => index === live.currentIndex,
       );
       turned = { groupId, level };
-      muted = isMute ? { groupId, level: onAir.bed.volume } : null;
-      if (!isMute) bedLevel.drag(groupId, level, taken.takeBedLevel(groupId, level));
+      if (level > 0) {
+        bedLevel.drag(groupId, level, taken.takeBedLevel(groupId, level));
+      } else {
+        bedLevel.take();
+        taken.takeBedLevel(groupId, stored.level);
+      }
     },
     dragVocal(rowId, level) {
       changeSlides(session, (slide) =>
@@ -78,11 +87,11 @@ export function createLiveLevels(ports: LiveLevelPorts): LiveLevels & AroundReve
       );
       vocalLevel.drag(rowId, level, taken.takeVocalLevel(rowId, level));
     },
-    leaving({ groupId: comingId }) {
-      if (muted && muted.groupId !== comingId) {
-        turned = muted;
-        muted = null;
-      }
+    leaving(coming) {
+      const live = session.live();
+      const left = bedOf(live?.slides[live.currentIndex]);
+      const leavesSilence = left?.bed.volume === 0 && left.groupId !== coming.groupId;
+      if (leavesSilence && left.groupId === stored?.groupId) turned = stored;
       if (!turned) return;
       const { groupId, level } = turned;
       turned = null;
@@ -90,8 +99,8 @@ export function createLiveLevels(ports: LiveLevelPorts): LiveLevels & AroundReve
     },
     flush() {
       turned = null;
-      muted = null;
       bedLevel.store();
+      stored = null;
       vocalLevel.store();
     },
     aroundRevert(revert) {

@@ -113,9 +113,9 @@ export interface LiveEdit {
 /** Levels that are heard as they are dragged and stored once the drag settles. */
 export interface LiveLevels {
   /** The session's volume as the level of the bed on air, when there is one. */
-  setBedVolume(level: number, isMute: boolean): void;
+  setBedVolume(level: number): void;
   dragVocal(rowId: string, level: number): void;
-  /** The slide on air leaves, and those that come have its levels. A mute ends with its slideshow. */
+  /** The slide on air leaves, and those that come have its levels. Silence ends with its slideshow. */
   leaving(coming: PreparedSlide): void;
   /** Writes what hasn't settled. */
   flush(): void;

@@ -46,10 +46,10 @@ export function createLevels({ api, get, set, log }: StoreContext, moves: OwnMov
       .catch((failure) => log.warn('playback.master-volume.persist-failed', { reason: reasonOf(failure) }));
   });
 
-  function move(percent: number, { hud = false, isMute = false } = {}): void {
+  function move(percent: number, { hud = false } = {}): void {
     if (hud) shown += 1;
     set({ volumePercent: percent, ...(hud && { hud: { percent, nonce: shown } }) });
-    void moves.send('volume', () => api.playback.setVolume(percent / 100, isMute));
+    void moves.send('volume', () => api.playback.setVolume(percent / 100));
   }
 
   function setVolumePercent(asked: number, options?: { readonly hud?: boolean }): void {
@@ -76,7 +76,7 @@ export function createLevels({ api, get, set, log }: StoreContext, moves: OwnMov
       const { volumePercent, premuteVolume } = get();
       if (volumePercent > 0) {
         set({ premuteVolume: volumePercent });
-        move(0, { hud: true, isMute: true });
+        move(0, { hud: true });
       } else {
         set({ premuteVolume: null });
         move(premuteVolume ?? LOUDEST, { hud: true });

@@ -58,7 +58,6 @@ it('goes back from a mute to the level before it, and stores only what was chose
   store.toggleMute();
   expect(state()).toMatchObject({ volumePercent: 50, premuteVolume: null });
   expect(bridge.calls('store:set')).toEqual([['audio.masterVolume', 50]]);
-  expect(bridge.calls('playback:set-volume').map(([, isMute]) => isMute)).toEqual([false, true, false]);
 });
 
 it('sends key and tempo together, within their limits', () => {
@@ -86,7 +85,7 @@ it.each([
   ['End', {}, 'playback:go-to-slide', [4]],
   ['Home', {}, 'playback:go-to-slide', [0]],
   ['P', {}, 'playback:pause', []],
-  ['ArrowUp', {}, 'playback:set-volume', [0.6, false]],
+  ['ArrowUp', {}, 'playback:set-volume', [0.6]],
 ] as const)('in a playlist, "%s" in %j asks for %s', (key, state, channel, args) => {
   const { store, bridge, onAir } = openStore();
   onAir(queue, { volume: 0.5, ...state });

@@ -40,7 +40,7 @@ it('plays an item at once, at the level that the last one was left at, and stops
   expect(await store.requestSingle(talk)).toBe(true);
   const { context, ...item } = talk;
   expect(bridge.calls('playback:start-single')).toEqual([[{ item, context }]]);
-  expect([bridge.calls('playback:set-volume'), state().volumePercent]).toEqual([[[0.75, false]], 75]);
+  expect([bridge.calls('playback:set-volume'), state().volumePercent]).toEqual([[[0.75]], 75]);
   expect(stopped).toHaveBeenCalledOnce();
   leave();
 });
