@@ -117,8 +117,9 @@ function ShellBody({ screens, sections }: Pick<AppRootProps, 'screens'> & Parame
 
 function Toasts() {
   const isHeld = useShellStore((state) => state.seenByRoom);
+  const isPresenterOpen = useShellStore((state) => state.view === 'playback');
   useEffect(() => (isHeld ? holdToasts() : undefined), [isHeld]);
-  return !isHeld && <ToastHost />;
+  return !isHeld && <ToastHost onlyPassing={isPresenterOpen} />;
 }
 
 /** It has to work when everything round it has stopped: no store, no bridge, no spelling. */

@@ -165,6 +165,19 @@ it('says nothing by itself while the congregation watches this window, and all o
   await expect.poll(alerts).toBe(3);
 });
 
+it('keeps a notice that stands until it is closed off the presenter', async () => {
+  const { shell, ...view } = await open();
+  const standing = view.getByText('Some files could not be imported');
+  showToast('warning', 'Some files could not be imported', { duration: 0 });
+  await expect.element(standing).toBeVisible();
+  shell.getState().navigateTo('playback');
+  await expect.element(standing).not.toBeInTheDocument();
+  showToast('error', 'The slide cannot be shown');
+  await expect.element(view.getByText('The slide cannot be shown')).toBeVisible();
+  shell.getState().navigateTo('playlists');
+  await expect.element(standing).toBeVisible();
+});
+
 it('asks for a playlist from any screen, under the screen’s own request', async () => {
   const view = await open({
     answers: { 'pl:get-all': () => [playlistRow({ id: 'a', title: 'Sunday', slide_count: 1 })] },

@@ -12,9 +12,12 @@ const ICONS: Readonly<Record<ToastKind, string>> = {
   info: 'circle-info',
 };
 
-/** Draws the window's toasts, which can be pressed over an open dialog, too. */
-export function ToastHost() {
-  const shown = useStore(toasts);
+/**
+ * Draws the window's toasts, which can be pressed over an open dialog, too. Those that stand until they are closed would
+ * cover what a service is run with: there, `onlyPassing` leaves them for later.
+ */
+export function ToastHost({ onlyPassing = false }: { readonly onlyPassing?: boolean }) {
+  const shown = useStore(toasts).filter(({ duration }) => !onlyPassing || duration > 0);
   const spell = useSpell();
   if (shown.length === 0) return null;
   return (
