@@ -4,7 +4,7 @@ import type { DmDownloadFailed, DmProgress, DmTransfer } from '../../../../share
 import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 import { type Log, silentLog } from '../../../../shared/log';
 import { numberOrNull, textOrNull } from '../../../../shared/values/json';
-import { showToast } from '../toasts/toasts';
+import { FAILURE_STANDS_MS, showToast } from '../toasts/toasts';
 import { collectRuns } from '../tools/collect-runs';
 import { latest } from '../tools/latest';
 import type { DownloadQueueApi } from './download-queue-api';
@@ -38,7 +38,6 @@ export interface DownloadQueueActions {
 export type DownloadQueueStore = StoreApi<DownloadQueueState & DownloadQueueActions>;
 
 const DOWNLOAD_FAILED = 'The download failed. Please try again. If this issue persists, please contact support.';
-
 const EMPTY: DownloadQueueState = { entries: new Map(), paused: false, refreshRun: null, errorAlert: null };
 
 export function createDownloadQueueStore({
@@ -85,7 +84,8 @@ export function createDownloadQueueStore({
     function raise({ fileId, error, problemDetail }: DmDownloadFailed): void {
       const errorAlert = alertOf(problemDetail);
       if (!errorAlert) {
-        showToast('error', strangerAnswerIn(error) ?? DOWNLOAD_FAILED, { id: 'download-failed' });
+        const message = strangerAnswerIn(error) ?? DOWNLOAD_FAILED;
+        showToast('error', message, { id: 'download-failed', duration: FAILURE_STANDS_MS });
         log.event('downloads.failure-toast.shown', { fileId });
       } else if (!hasAlerted) {
         hasAlerted = true;

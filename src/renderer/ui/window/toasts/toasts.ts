@@ -18,6 +18,8 @@ export type Notice = Pick<Toast, 'kind' | 'message'>;
 export type ToastOptions = Partial<Pick<Toast, 'id' | 'duration' | 'raw'>>;
 
 const STANDING_MS = 3000;
+/** For who has to read why something failed, and what can be done. */
+export const FAILURE_STANDS_MS = 10_000;
 const MOST = 5;
 
 /** The short notices of this window, oldest first. */

@@ -11,14 +11,11 @@ import { reauthFailed } from '../../../../../shared/customer-copy/playlists';
 import type { CustomerProfile, SignInAnswer } from '../../../../../shared/ipc/auth';
 import type { Log } from '../../../../../shared/log';
 import type { ShellActions, ViewName } from '../../../window/state/shell-store';
-import { showToast } from '../../../window/toasts/toasts';
+import { FAILURE_STANDS_MS, showToast } from '../../../window/toasts/toasts';
 import { friendlyAuthError } from '../facts/friendly-auth-error';
 import { CUSTOMER_KEY, createProfileRefresh, SESSION_EXPIRED } from './profile-refresh';
 
 type FailedSignIn = Extract<SignInAnswer, { readonly error: string }>;
-
-/** Time to read why a sign-in failed. */
-const FAILURE_STANDS_MS = 10_000;
 
 export interface AuthState {
   /** The browser has answered, and the sign-in is being finished. */
