@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { Bus } from '../d-bus/bus';
+import type { X11Connection } from '../x11/connection';
+import { holdScreenSaver } from '../x11/screen-saver';
 import { askScreenSaver, createSleepBlocker } from './sleep-blocker';
 
 test('keeps the displays awake from the first wish to the last', async () => {
@@ -56,4 +58,10 @@ test('asks no screen saver where there is none, and says so of one that refuses'
   await (await keepOver(async () => null))();
   await (await keepOver(refusing('org.freedesktop.DBus.Error.ServiceUnknown: not provided')))();
   await expect(keepOver(refusing('org.freedesktop.DBus.Error.AccessDenied: '))).rejects.toThrow('AccessDenied');
+});
+
+test('holds back no blanking of an X server that has none', async () => {
+  const require = (_name: string, answer: (error: Error) => void) => answer(new Error('extension not available'));
+  const release = await holdScreenSaver(async () => ({ client: { require } }) as unknown as X11Connection)();
+  await expect(release()).resolves.toBeUndefined();
 });
