@@ -182,6 +182,18 @@ describe('held back', () => {
     expect(heard).toBeCloseTo(expected(frame - 10 * QUANTUM), 6);
   });
 
+  it('goes on as recorded where its stage dies at another tempo', () => {
+    const deck = playedDeck();
+    deck.start();
+    deck.queue(60_000);
+    deck.play(10);
+    deck.take(rateCommand(deck.options, 1.1, { heldBack: HOLD }));
+    deck.play(100);
+    deck.take(rateCommand(deck.options, 1));
+    const room = 10 * QUANTUM + HOLD + 1.1 * (100 * QUANTUM - HOLD);
+    expect(deck.play(20).first.slice(512)).toEqual(ramp(2048, Math.round(room) + 512));
+  });
+
   it('is heard at once again where it was', () => {
     const deck = playedDeck();
     deck.take(rateCommand(deck.options, 1, { heldBack: HOLD }));

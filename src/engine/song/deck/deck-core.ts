@@ -69,7 +69,11 @@ export function createDeckCore({ channels, sourceRate, outputRate, kernel }: Dec
   }
 
   function turn(next: DeckRate) {
-    if (next.heldBack !== heldBack && running && playing.position > 0) cross(next.heldBack - heldBack);
+    if (next.heldBack !== heldBack && running && playing.position > 0) {
+      cross(next.heldBack - heldBack);
+      // Without a kernel, frames are copied, which only whole ones can be.
+      if (!next.kernel) playing.position = Math.round(playing.position);
+    }
     heldBack = next.heldBack;
     read(next);
   }
