@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { SESSION_EXPIRED_COPY } from '../../../shared/customer-copy/account';
 import { SERVICE_DOWN } from '../../../shared/customer-copy/network';
 import { CLOUD_PLAYLISTS_COPY } from '../../../shared/customer-copy/playlists';
 import { contract } from '../../../shared/ipc';
@@ -64,6 +65,11 @@ it.each([
   ['it refuses for another reason', refusal(409, 'busy', ''), {}],
   ['it fails itself', refusal(503, 'busy', ''), { error: SERVICE_DOWN }],
   ['it can’t renew the sign-in', refusal(401, 'unauthenticated', ''), { error: SERVICE_DOWN }],
+  [
+    'the sign-in has run out',
+    Object.assign(new Error('HTTP 401'), { statusCode: 401, code: 'session-expired' }),
+    { error: SESSION_EXPIRED_COPY.prompt },
+  ],
   ['an address has run out', new Error('R2 upload failed: HTTP 403'), {}],
   [
     'the connection is lost',

@@ -1,3 +1,4 @@
+import { SESSION_EXPIRED_COPY } from '../../../shared/customer-copy/account';
 import { SERVICE_DOWN } from '../../../shared/customer-copy/network';
 import { CLOUD_PLAYLISTS_COPY } from '../../../shared/customer-copy/playlists';
 import { contract } from '../../../shared/ipc';
@@ -98,7 +99,9 @@ async function answered<Answer>(work: Promise<Answer>): Promise<Answer | CloudFa
 }
 
 function wordsFor(failure: unknown): string {
-  if (isConnectionCode(recordOf(failure).code)) return CLOUD_PLAYLISTS_COPY.noConnection;
+  const { code } = recordOf(failure);
+  if (isConnectionCode(code)) return CLOUD_PLAYLISTS_COPY.noConnection;
+  if (code === 'session-expired') return SESSION_EXPIRED_COPY.prompt;
   const status = statusOfRejection(failure) ?? 0;
   // A token that is refused has been renewed, unless the service couldn't.
   return status === 401 || status >= 500 ? SERVICE_DOWN : reasonOf(failure);
