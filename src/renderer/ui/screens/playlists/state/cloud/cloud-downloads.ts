@@ -3,6 +3,7 @@ import type { CloudPlaylistSummary, CloudPull } from '../../../../../../shared/i
 import { showToast } from '../../../../window/toasts/toasts';
 import { NOTICES } from '../../copy';
 import { cloudTitle } from '../../facts/cloud-progress';
+import { tryPictures } from '../open/after-reading';
 import type { PlaylistsActions } from '../state';
 import type { CloudContext } from './cloud-context';
 
@@ -43,6 +44,7 @@ export function createCloudDownloads(
     if (answer.playlistId === null) return void showToast('info', NOTICES.cloudPlaylistTooNew);
     showToast('success', NOTICES.cloudPulled);
     await does.openEditor(answer.playlistId);
+    tryPictures(data.getState().slides);
     await does.startDownloadBatch(answer.playlistId, answer.queuedFileIds);
   }
 

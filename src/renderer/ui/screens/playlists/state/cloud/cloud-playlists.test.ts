@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { CLOUD_PLAYLISTS_COPY } from '../../../../../../shared/customer-copy/playlists';
+import { stills } from '../../../../kit/stills/stills';
 import { NOTICES, PERMISSIONS_REQUIRED, REPLACE_IN_CLOUD, STUB_COPY } from '../../copy';
 import { createRig } from '../../testing/rig';
 
@@ -16,6 +17,7 @@ const pulled = (queuedFileIds: readonly string[] = []) => ({
   playlistId: 'easter',
   queuedFileIds,
 });
+const PICTURE = { user_media: true, media_type: 'image', file_id: 'hall', local_path: '/hall.jpg' };
 const LOCAL = { id: 'sunday', title: 'Sunday', description: 'Ten o’clock', serverId: '7' };
 const refused = { success: false, error: '', code: 'insufficient_scope' } as const;
 const broken = () => Promise.reject(new Error('offline'));
@@ -23,7 +25,7 @@ const settled = () => vi.advanceTimersByTimeAsync(0);
 
 async function openSunday(answers: Answers = {}) {
   const rig = createRig(
-    { sunday: [{ id: 'a' }], easter: [{ id: 'b' }] },
+    { sunday: [{ id: 'a' }], easter: [{ id: 'b', ...PICTURE }] },
     {
       'cloud:list': () => ({ success: true, playlists: [EASTER] }),
       'cloud:find-local': () => null,
@@ -65,6 +67,14 @@ it.each<[string, Answers['cloud:list'], object | null]>([
     isMissing ? [PERMISSIONS_REQUIRED] : [],
     +isMissing,
   ]);
+});
+
+it('has the pictures of a playlist that has come tried: they may have been damaged before', async () => {
+  const tried = vi.spyOn(stills, 'request').mockResolvedValue('cut');
+  const rig = await openSunday();
+  await rig.cloud.download(EASTER);
+  expect(tried.mock.calls).toEqual([['picture', 'hall', 'file:///hall.jpg']]);
+  tried.mockRestore();
 });
 
 it('downloads a playlist once, opens it over whatever was open, and fetches its files', async () => {

@@ -5,6 +5,7 @@ import { showToast } from '../../../../window/toasts/toasts';
 import { downloadedFiles, NOTICES } from '../../copy';
 import { unsettledOf } from '../../facts/batch-progress';
 import type { StoreContext } from '../context';
+import { tryPictures } from '../open/after-reading';
 import type { DownloadBatch, PlaylistsActions } from '../state';
 
 export interface Downloads extends Pick<PlaylistsActions, 'downloadMissing' | 'startDownloadBatch' | 'cancelBatch'> {
@@ -104,6 +105,7 @@ export function createDownloadBatch(
         else if (queuedCount > 0) {
           showToast('success', downloadedFiles(queuedCount));
           await refreshEditor();
+          tryPictures(getState().slides);
         } else showToast('info', NOTICES.nothingToDownload);
       } catch (failure) {
         showToast('error', `${NOTICES.downloadMissingFailed}${reasonOf(failure)}`, { raw: true });

@@ -54,5 +54,10 @@ export function createAfterReading(
   };
 }
 
+/** Pictures that have just come from the account: one that was damaged before it got there draws in part, and looks whole. */
+export function tryPictures(slides: readonly SlideRow[]): void {
+  for (const slide of slides) if (slide.user_media && slide.media_type === 'image') void tryFile(slide);
+}
+
 const isUnnamed = ({ stock, user_media, product_id, product_title }: SlideRow): boolean =>
   !stock && !user_media && product_id !== null && product_title === product_id;
