@@ -119,7 +119,7 @@ export function createPlaybackStore(ports: PlaybackPorts): PlaybackStore {
         if (asked !== 'single') question.answer(asked === 'preview');
         shell.getState().setServiceRunning(false);
       },
-      finished: () => void exitPlayback({ fade: true }),
+      finished: () => void exitPlayback(),
     },
   });
 

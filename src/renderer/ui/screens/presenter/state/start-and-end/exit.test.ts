@@ -30,12 +30,12 @@ it('fades, stops and lands once, however often it is pressed', async () => {
   expect([state().snapshot, frame.getState().hasActivePlayback]).toEqual([null, false]);
 });
 
-it('fades out a playlist that has ended by itself', async () => {
+it('stops a playlist that has ended by itself without another fade', async () => {
   const { bridge, frame, onAir } = openStore();
   onAir(slides);
   bridge.push('playback:ended', { action: 'exit' });
   await settled();
-  expect(bridge.calls('playback:fade-out')).toHaveLength(1);
+  expect([bridge.calls('playback:fade-out').length, bridge.calls('playback:stop').length]).toEqual([0, 1]);
   expect(frame.getState().view).toBe('playlists');
 });
 
