@@ -111,7 +111,7 @@ test("what answers in the service's place says nothing of the token, and the nex
   expect(pushes).toEqual(['auth:tokens-updated', 'auth:tokens-updated']);
 });
 
-test('a fault of the service makes the next attempt wait, longer each time, until the service is heard again', async () => {
+test('a fault of the service makes the next attempt wait, longer each time, whoever asks', async () => {
   const { manager, signIn, answers, request, clock, pushes } = setUp();
   signIn();
   answers.push(answer(503), answer(503));
@@ -120,11 +120,9 @@ test('a fault of the service makes the next attempt wait, longer each time, unti
   await expect(manager.ensureValidToken()).rejects.toThrow('next attempt in 1s');
   clock.now += 1000;
   await expect(manager.ensureValidToken()).rejects.toThrow('HTTP 503');
-  await expect(manager.ensureValidToken()).rejects.toThrow('next attempt in 120s');
+  await expect(manager.ensureValidToken({ force: true })).rejects.toThrow('next attempt in 120s');
   expect(request).toHaveBeenCalledTimes(2);
   expect(pushes).toEqual(['auth:tokens-updated']);
-  await manager.ensureValidToken({ force: true });
-  expect(manager.storedAccessToken()).toBe('access-2');
 });
 
 test('a refused token is presented five times at most, and keeps its owner signed in until a new sign-in', async () => {

@@ -147,8 +147,7 @@ export function createAuthManager({ repository, request, push, now, delay, log }
     const obstacle = refusals.obstacle({ forced: force });
     if (obstacle) throw obstacle;
     const waitMs = faults.blockedUntil - now();
-    // Who forces it has just heard the service, which is there again.
-    if (waitMs > 0 && !force) throw new AuthError('refresh-failed', `Refresh failed — ${nextAttempt(waitMs)}`);
+    if (waitMs > 0) throw new AuthError('refresh-failed', `Refresh failed — ${nextAttempt(waitMs)}`);
     refreshing ??= refresh(refreshToken).finally(() => {
       refreshing = null;
     });
