@@ -32,3 +32,25 @@ it('tells in one sentence why a sign-in failed, with what support asks for', asy
   expect(mail).toContain('subject=device%20%26%201&');
   expect(decodeURIComponent(mail)).toContain('\nReference: 7K2M-04QX\n');
 });
+
+it('says that a sign-out would end the service, and asks nobody to delete anything while it runs', async () => {
+  const stored = { id: 'ann', email: 'ann@church.org', name: 'Ann', initial: 'A' };
+  const profile = { ...stored, id: 'ben', countryCode: 'GB' };
+  const { shell, ...view } = await mountView(<AuthRuntime />, {
+    shell: { view: 'playlists', sessionSignedIn: true },
+    answers: {
+      'store:get': (key) => (key === 'customer' ? stored : undefined),
+      'auth:start-flow': () => ({ success: true, profile }),
+    },
+  });
+  const { setServiceRunning, requestSignOut, requestSignIn } = shell.getState();
+  setServiceRunning(true);
+  requestSignOut();
+  await expect.element(view.getByRole('dialog', { name: 'Sign out' })).toHaveTextContent('Signing out ends it.');
+  await view.getByRole('button', { name: 'Cancel' }).click();
+  requestSignIn();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(view.getByRole('dialog').elements()).toEqual([]);
+  setServiceRunning(false);
+  await expect.element(view.getByRole('dialog', { name: 'Sign in as a different account?' })).toBeVisible();
+});

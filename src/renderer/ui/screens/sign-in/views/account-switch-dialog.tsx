@@ -1,15 +1,17 @@
 import { Button } from '../../../kit/controls/button';
 import { Dialog, DialogTitle } from '../../../kit/dialogs/dialog';
+import { useShellStore } from '../../../window/shell-store';
 import { Spell } from '../../../window/spelling/spelling';
 import { useAuth, useAuthStore } from '../state/auth-context';
 
-/** The window is half signed in until this is answered: nothing else closes it. */
+/** The window is half signed in until this is answered: nothing else closes it. It waits for a service's end. */
 export function AccountSwitchDialog() {
+  const waits = useShellStore((state) => state.deferWhilePlaying);
   const pending = useAuth((state) => state.pendingSwitch);
   const isBusy = useAuth((state) => state.busy);
   const { confirmAccountSwitch, cancelAccountSwitch } = useAuthStore();
   return (
-    <Dialog open={pending !== null} onClose={() => undefined} dismissible={false}>
+    <Dialog open={pending !== null && !waits} onClose={() => undefined} dismissible={false}>
       <div className="qx-dialog-body">
         <DialogTitle>
           <Spell>Sign in as a different account?</Spell>

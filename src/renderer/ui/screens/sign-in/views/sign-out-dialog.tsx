@@ -1,4 +1,5 @@
 import { ConfirmDialog } from '../../../kit/dialogs/confirm-dialog';
+import { useShellStore } from '../../../window/shell-store';
 import { useAuth, useAuthStore } from '../state/auth-context';
 
 const PROMPT = {
@@ -8,11 +9,14 @@ const PROMPT = {
   confirmText: 'Sign out',
   destructive: true,
 } as const;
+const ENDS_SERVICE = 'A playlist is still playing. Signing out ends it.';
 
 export function SignOutDialog() {
   const isOpen = useAuth((state) => state.signOutConfirmOpen);
+  const serviceRuns = useShellStore((state) => state.hasActivePlayback);
   const { confirmSignOut, cancelSignOut } = useAuthStore();
+  const prompt = serviceRuns ? { ...PROMPT, warning: ENDS_SERVICE } : PROMPT;
   return (
-    <ConfirmDialog prompt={isOpen ? PROMPT : null} onAnswer={(yes) => (yes ? confirmSignOut() : cancelSignOut())} />
+    <ConfirmDialog prompt={isOpen ? prompt : null} onAnswer={(yes) => (yes ? confirmSignOut() : cancelSignOut())} />
   );
 }
