@@ -182,8 +182,9 @@ test.skipIf(!mayOpenDesktop)(
 
 test.skipIf(!mayOpenDesktop)('what plays is heard again once a sound server that has ended is back', async () => {
   const controller = await application.page('index.html');
+  await setRig(controller, { main: [5, 6], songMain: [5, 6], monitor: [] });
   await playSteady(controller);
-  await heardOn('stage', [1, 0, 0, 0, 0, 0, 0, 0]);
+  await heardOn('stage', [0, 0, 0, 0, 1, 1, 0, 0]);
   desktop.run('pactl', 'exit');
   await pause(500);
   // It ends by itself when nobody has used it for some seconds.
@@ -191,7 +192,7 @@ test.skipIf(!mayOpenDesktop)('what plays is heard again once a sound server that
   plugIn('main', 'Main', 'channels=2');
   plugIn('stage', 'Stage', 'channels=8');
   desktop.run('pactl', 'set-default-sink', 'stage');
-  await heardOn('stage', [1, 0, 0, 0, 0, 0, 0, 0]);
+  await heardOn('stage', [0, 0, 0, 0, 1, 1, 0, 0]);
   await controller.evaluate(() => window.playbackApi.stop());
 });
 
