@@ -3,7 +3,7 @@ import { useLatest } from '../../window/tools/use-latest';
 import { takeEscape } from '../../window/top/escape';
 import { CloseMenu } from './menu-item';
 
-/** An open menu: it takes the focus, and closes by Escape or a press outside it. */
+/** An open menu: it takes the focus, and closes by Escape, by a press outside it, or where the keyboard leaves it. */
 export function MenuList({
   id,
   label,
@@ -15,7 +15,7 @@ export function MenuList({
 }: {
   readonly id?: string;
   readonly label: string;
-  /** A press outside it closes the menu. */
+  /** What happens outside it closes the menu. */
   readonly area: RefObject<HTMLElement | null>;
   readonly close: () => void;
   readonly isPanel?: boolean;
@@ -28,11 +28,15 @@ export function MenuList({
   useEffect(() => {
     itemsOf(list.current)[0]?.focus();
     const releaseEscape = takeEscape(() => latestClose.current());
-    const pressed = ({ target }: Event) => isWithin(area, target) || latestClose.current();
-    document.addEventListener('pointerdown', pressed, true);
+    const leave = new AbortController();
+    const beside = ({ target }: Event) => isWithin(area, target) || latestClose.current();
+    // Else it would lie over what has the focus then.
+    for (const event of ['pointerdown', 'focusin']) {
+      document.addEventListener(event, beside, { capture: true, signal: leave.signal });
+    }
     return () => {
       releaseEscape();
-      document.removeEventListener('pointerdown', pressed, true);
+      leave.abort();
     };
   }, [area, latestClose]);
 

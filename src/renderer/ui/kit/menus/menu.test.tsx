@@ -36,3 +36,18 @@ it('marks its first item only where it was opened by key', async () => {
   await expect.element(item).toHaveFocus();
   expect(item.element().matches(':focus-visible')).toBe(true);
 });
+
+it('is closed where the keyboard has left it', async () => {
+  const view = await mountView(
+    <>
+      <OptionsMenu label="More">
+        <MenuItem>Delete</MenuItem>
+      </OptionsMenu>
+      <button type="button">Play</button>
+    </>,
+  );
+  await view.getByRole('button', { name: 'More' }).click();
+  await userEvent.tab();
+  await expect.element(view.getByRole('button', { name: 'Play' })).toHaveFocus();
+  await expect.element(view.getByRole('menu')).not.toBeInTheDocument();
+});
