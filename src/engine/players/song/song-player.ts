@@ -118,7 +118,7 @@ export function createSongPlayer(context: PlayerContext, slide: PreparedSlide, p
       const { download } = play.song;
       if (download.fileId === packageFileId) changeSong({ download: { ...download, mixes } });
     },
-    takePad: (padUrl) => change({ ...play, song: { ...play.song, padUrl }, padKeyOffset: play.keyOffset }),
+    takePad: (padUrl) => changeSong({ padUrl }),
   };
 
   return {

@@ -1,4 +1,5 @@
 import type { Log } from '../../../../shared/log';
+import { offsetOfPad } from '../../../../shared/pads/pad-key';
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import type { SongMixes } from '../../../../shared/playback/song-on-air';
 import type { SongControls } from '../../channels/ports';
@@ -46,9 +47,11 @@ export function createArrivals({ session, asQueued, log }: ArrivalPorts): Arriva
       if (!live) return;
       const padUrls = new Map<string, string | null>();
       const changes = changeSlides(session, (slide) => {
-        const { song } = slide;
+        const { song, musicKey, keyOffset } = slide;
         if (!song || song.padKey === null || song.padUrl !== null) return slide;
-        const padUrl = padUrls.get(song.padKey) ?? asQueued(slide).song?.padUrl ?? null;
+        // A song that has been moved since moves its pad along.
+        const asPrepared = { ...slide, keyOffset: offsetOfPad(musicKey, song.padKey) ?? keyOffset };
+        const padUrl = padUrls.get(song.padKey) ?? asQueued(asPrepared).song?.padUrl ?? null;
         padUrls.set(song.padKey, padUrl);
         return padUrl === null ? slide : { ...slide, song: { ...song, padUrl } };
       });

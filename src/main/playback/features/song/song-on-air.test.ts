@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { computeEffectivePadKey } from '../../../../shared/pads/pad-key';
 import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import type { StripItem } from '../../../../shared/playback/song-on-air';
 import { createSessionRig } from '../../testing/session-rig';
@@ -33,8 +34,12 @@ function service(slides: readonly PreparedSlide[], options: Parameters<typeof cr
     features: (session, log) => ({
       song: createSongOnAir({
         session,
-        asQueued: (slide) =>
-          slide.song ? { ...slide, song: { ...slide.song, padUrl: pads.get(slide.song.padKey ?? '') ?? null } } : slide,
+        asQueued(slide) {
+          const { song, musicKey, keyOffset } = slide;
+          if (!song) return slide;
+          const padKey = computeEffectivePadKey(musicKey, keyOffset) ?? song.padKey;
+          return { ...slide, song: { ...song, padKey, padUrl: pads.get(padKey ?? '') ?? null } };
+        },
         savedInService: (slideId) => void savedInService.push(slideId),
         log,
       }),
@@ -217,13 +222,13 @@ it("opens a package's new mix with the next play", () => {
   expect(hasFull()).toEqual([false, false, undefined]);
 });
 
-it('takes the pads that land during the service', () => {
-  const lacksPad = (id: string, padKey: string, items?: readonly StripItem[]) => {
-    const slide = song(id, items);
+it('takes the pads that land during the service, also where the operator has moved the song since', () => {
+  const lacksPad = (id: string, padKey: string, items?: readonly StripItem[], keyOffset = 0) => {
+    const slide = song(id, items, { musicKey: padKey, keyOffset });
     return { ...slide, song: { ...slide.song, padKey } };
   };
   const slides = [
-    lacksPad('one', 'G', [{ ...verse, padAfter: true }, chorus]),
+    lacksPad('one', 'G', [{ ...verse, padAfter: true }, chorus], 2),
     lacksPad('two', 'A'),
     lacksPad('three', 'G'),
   ];
