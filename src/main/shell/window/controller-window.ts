@@ -6,8 +6,8 @@ import { applyExternalLinkPolicy } from './link-policy';
 
 const CONTROLLER_WINDOW_GEOMETRY = { bounds: { width: 1400, height: 900 }, minWidth: 1000, minHeight: 700 };
 
-/** From a loaded page to the service as it last stood there. */
-const BACK_AFTER_MS = 100;
+/** From a loaded page to the service as it last stood there, on a busy computer: the room may be watching this window. */
+const BACK_AFTER_MS = 400;
 
 export interface MainWindowPorts<Window extends DesktopWindow> {
   createWindow(options: Omit<WindowOptions, 'role' | 'bridge'>): Window;
