@@ -28,6 +28,10 @@ it('asks to sign in again, but never during a service, and lets no link through 
   await wall.getByRole('button', { name: 'Sign In' }).click();
   expect(signIn).toHaveBeenCalledOnce();
   await expect.element(wall).toBeVisible();
+  await wall.getByRole('button', { name: 'Not now' }).click();
+  await expect.element(wall).not.toBeInTheDocument();
+  await view.getByRole('button', { name: 'Sign in' }).click();
+  await expect.element(wall).toBeVisible();
 
   frame.clearSessionExpired();
   frame.closeReauthModal();
