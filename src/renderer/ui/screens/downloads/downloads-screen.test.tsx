@@ -20,28 +20,32 @@ afterEach(() => {
 
 const twice = arranged('Lanterns', arrangement('Morning', { lastUsedAt: 1 }), arrangement('Evening'));
 
-it('goes into a folder and an item, and back by the window’s way, a step at a time', async () => {
-  const { shell, ...view } = await open([
-    held('Countdown'),
-    stock('Sea', 'motion_films'),
-    stock('Sky', 'motion_films'),
-  ]);
-  await expect.element(view.getByText('3 files - 30 MB used')).toBeVisible();
-  await view.getByRole('button', { name: /Motion Films/ }).click();
-  await expect.element(view.getByText('2 files - 20 MB used')).toBeVisible();
-  await view.getByRole('button', { name: /^Sea/ }).click();
-  await expect.element(view.getByRole('heading', { name: 'Sea' })).toBeVisible();
-  expect(shell.getState()).toMatchObject({
-    offcanvasOpen: true,
-    backReasons: { 'downloads-category': 'downloads-in-category' },
-  });
-  shell.getState().navBack();
-  await expect.element(view.getByRole('heading', { name: 'Sea' })).not.toBeInTheDocument();
-  await expect.element(view.getByRole('button', { name: /^Sky/ })).toBeVisible();
-  shell.getState().navBack();
-  await expect.element(view.getByRole('button', { name: /Countdown/ })).toBeVisible();
-  await vi.waitFor(() => expect(shell.getState()).toMatchObject({ offcanvasOpen: false, backReasons: {} }));
-});
+it.each(['the window’s way', 'Escape'])(
+  'goes into a folder and an item, and back by %s, a step at a time',
+  async (way) => {
+    const { shell, ...view } = await open([
+      held('Countdown'),
+      stock('Sea', 'motion_films'),
+      stock('Sky', 'motion_films'),
+    ]);
+    const goBack = () => (way === 'Escape' ? userEvent.keyboard('{Escape}') : shell.getState().navBack());
+    await expect.element(view.getByText('3 files - 30 MB used')).toBeVisible();
+    await view.getByRole('button', { name: /Motion Films/ }).click();
+    await expect.element(view.getByText('2 files - 20 MB used')).toBeVisible();
+    await view.getByRole('button', { name: /^Sea/ }).click();
+    await expect.element(view.getByRole('heading', { name: 'Sea' })).toBeVisible();
+    expect(shell.getState()).toMatchObject({
+      offcanvasOpen: true,
+      backReasons: { 'downloads-category': 'downloads-in-category' },
+    });
+    await goBack();
+    await expect.element(view.getByRole('heading', { name: 'Sea' })).not.toBeInTheDocument();
+    await expect.element(view.getByRole('button', { name: /^Sky/ })).toBeVisible();
+    await goBack();
+    await expect.element(view.getByRole('button', { name: /Countdown/ })).toBeVisible();
+    await vi.waitFor(() => expect(shell.getState()).toMatchObject({ offcanvasOpen: false, backReasons: {} }));
+  },
+);
 
 it('leaves the way back and the search whole beside a folder’s long name', async () => {
   await page.viewport(1000, 640);

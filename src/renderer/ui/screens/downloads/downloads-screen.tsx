@@ -7,6 +7,7 @@ import { addToPlaylistPort } from '../../window/ports/add-to-playlist-port';
 import { useRendererLog } from '../../window/renderer-log';
 import { useShellApi } from '../../window/shell-api';
 import { useShellStore, useShellStoreApi } from '../../window/shell-store';
+import { takeEscape } from '../../window/top/escape';
 import { DownloadsContext } from './state/context';
 import { createDownloads } from './state/downloads';
 import './views/downloads.css';
@@ -54,6 +55,8 @@ export function DownloadsScreen() {
     showOffcanvas();
     return hideOffcanvas;
   }, [shell, isOnShow, isItemOpen]);
+  const isAtRoot = !isItemOpen && !isInFolder;
+  useEffect(() => (isOnShow && !isAtRoot ? takeEscape(back) : undefined), [isOnShow, isAtRoot, back]);
   useEffect(() => {
     if (isOnShow && isInFolder) {
       return shell.getState().registerBackReason('downloads-category', 'downloads-in-category');

@@ -74,7 +74,7 @@ it('tries again after a failure', async () => {
   await expect.element(view.getByRole('button', { name: 'Lanterns' })).toBeVisible();
 });
 
-it('opens a product beside the list, and closes it by the window’s way back', async () => {
+it('opens a product beside the list, and closes it by the window’s way back or Escape', async () => {
   const { shell, ...view } = await open();
   await view.getByRole('button', { name: 'Lanterns' }).click();
   await expect.element(view.getByRole('heading', { name: 'Lanterns' })).toBeVisible();
@@ -86,6 +86,11 @@ it('opens a product beside the list, and closes it by the window’s way back', 
   shell.getState().navBack();
   await expect.element(view.getByRole('heading', { name: 'Lanterns' })).not.toBeInTheDocument();
   expect(shell.getState().offcanvasOpen).toBe(false);
+
+  await view.getByRole('button', { name: 'Lanterns' }).click();
+  await expect.element(view.getByRole('heading', { name: 'Lanterns' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(view.getByRole('heading', { name: 'Lanterns' })).not.toBeInTheDocument();
 });
 
 it('follows a download from the press to the last file', async () => {

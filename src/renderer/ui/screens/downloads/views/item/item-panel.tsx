@@ -13,7 +13,7 @@ export function ItemPanel() {
   const media = useMyMedia((state) => state.media.find((own) => mediaKeyOf(own) === open));
   const song = item && songPackageOf(item);
   return (
-    <SidePanel label="Details">
+    <SidePanel key={open} label="Details">
       {item && song && <SongPanel key={song.file_id} item={item} song={song} />}
       {item && !song && <FilesPanel key={item.key} item={item} />}
       {media && <MediaPanel key={media.fileId} media={media} />}

@@ -11,6 +11,7 @@ import { PanelSection, PanelSectionTitle } from '../../../../kit/panel/panel';
 import { SidePanel } from '../../../../kit/panel/side-panel';
 import { useShellActions } from '../../../../window/shell-store';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
+import { takeEscape } from '../../../../window/top/escape';
 import type { Selection } from '../../facts/selection';
 import { useItemPanel, useStoreModel } from '../../state/store-context';
 import { FileList, SpeakingFiles } from './file-list';
@@ -20,9 +21,10 @@ import './item-panel.css';
 
 /** The panel of the product that was pressed in the list. */
 export function ItemPanelView({ isOnShow }: { readonly isOnShow: boolean }) {
-  const isOpen = useItemPanel(({ productId }) => productId !== null);
+  const productId = useItemPanel((state) => state.productId);
+  const isOpen = productId !== null;
   const { showOffcanvas, hideOffcanvas } = useShellActions();
-  const { question } = useStoreModel();
+  const { panel, question } = useStoreModel();
   const prompt = useStore(question.state);
 
   // The window's way back is there as long as the panel is.
@@ -31,10 +33,11 @@ export function ItemPanelView({ isOnShow }: { readonly isOnShow: boolean }) {
     (isOpen ? showOffcanvas : hideOffcanvas)();
     return hideOffcanvas;
   }, [isOnShow, isOpen, showOffcanvas, hideOffcanvas]);
+  useEffect(() => (isOnShow && isOpen ? takeEscape(panel.close) : undefined), [isOnShow, isOpen, panel]);
 
   if (!isOpen) return null;
   return (
-    <SidePanel label="Details">
+    <SidePanel key={productId} label="Details">
       <PanelContent />
       <ConfirmDialog prompt={prompt} onAnswer={question.answer} />
     </SidePanel>
