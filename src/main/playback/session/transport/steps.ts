@@ -110,7 +110,7 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
     return isPlaying && features.padAtEnd.isLastPad(currentIndex);
   }
 
-  /** The operator's Next leaves a paused transport paused. */
+  /** The operator's own step leaves a paused transport paused. */
   function leaveHold(live: RunningSession): void {
     diagnostics.timeline('nav', 'next-releases-hold');
     live.transitionState = 'idle';
@@ -134,7 +134,9 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
 
   function goToSlide(index: number, paused: boolean): void {
     const { live } = core;
-    if (live && !live.endFade && live.slides[index]) cutTo(live, index, { paused });
+    if (!live || live.endFade || !live.slides[index]) return;
+    if (live.transitionState === 'waiting_advance') leaveHold(live);
+    cutTo(live, index, { paused });
   }
 
   /** The session plays on also when the operator had paused in the hold. A pad that sounds is left as by Next. */
