@@ -136,7 +136,6 @@ const TABLE: Record<keyof typeof STATES, { is: string } & Partial<Record<keyof t
     previous: 'one paused',
     'jump to one': 'one paused',
   },
-  // Back from a hold on black, the operator starts the slide.
   holding: {
     is: 'two holding stopped',
     play: 'two holding playing',
