@@ -55,12 +55,6 @@ export function accessDeniedProblem(reason: JsonRecord | null): ProblemDetail | 
   };
 }
 
-/** Why the customer can't have an item, in one sentence; null where nobody said. */
-export function refusalSentence(reason: JsonRecord | null): string | null {
-  const isWithdrawn = reason?.code === 'content-removed';
-  return (isWithdrawn ? buildContentRemovedProblem('item', reason) : accessDeniedProblem(reason))?.detail ?? null;
-}
-
 function actionOf(action: JsonRecord, otherwise: string | null): ProblemAction {
   const words = { url: action.url, title: action.title, description: textOrNull(action.description) ?? otherwise };
   return Object.fromEntries(Object.entries(words).filter(([, text]) => textOrNull(text) !== null));

@@ -10,7 +10,7 @@ import {
   normaliseAccessAnswer,
 } from './item-access';
 import { contentFromWire, contentMetadataPatch, mergeFilesWithAccess } from './item-content';
-import { accessDeniedProblem, buildContentRemovedProblem, isContentRemovedProblem, refusalSentence } from './refusals';
+import { accessDeniedProblem, buildContentRemovedProblem, isContentRemovedProblem } from './refusals';
 import { stockFolderTitles } from './stock-catalogue';
 
 describe('an answer about access', () => {
@@ -134,12 +134,6 @@ test('a refusal says what the service gave as its reason', () => {
     type: expect.stringMatching(/\/errors\/lapsed$/),
     action: { title: 'Subscribe', description: 'Your subscription ended.' },
   });
-  const reasons = [null, { code: 'lapsed', description: 'It has ended.' }, { code: 'content-removed' }];
-  expect(reasons.map(refusalSentence)).toEqual([
-    null,
-    'It has ended.',
-    'This content is no longer available from the seller.',
-  ]);
 });
 
 test('what is withdrawn is known by its type or its status', () => {

@@ -13,7 +13,6 @@ import type { DownloadedFile } from '../../../../../shared/files/file-row';
 import type { MyMediaHeldItem } from '../../../../../shared/ipc/user-media';
 import { type Log, reasonOf } from '../../../../../shared/log';
 import { decodeItemAccess, fileGrantOf, grantAllowsDownload } from '../../../../../shared/store/item-access';
-import { refusalSentence } from '../../../../../shared/store/refusals';
 import { removalOf, removeDownload, updateDownload } from '../../../window/downloads/requests/held-file';
 import type { AddToPlaylistRequest } from '../../../window/ports/add-to-playlist-port';
 import type { SinglePlayRequest } from '../../../window/ports/single-play-port';
@@ -199,7 +198,7 @@ export function createFileOrders(ports: FileOrdersPorts): FileOrders {
     async addToPlaylist(item, file, arrangementId) {
       const access = isHere(file) ? null : await accessTo(item, file.file_id);
       if (access && !grantAllowsDownload(fileGrantOf(access, file.file_id))) {
-        tell('error', refusalSentence(access.reason) ?? ADD_TO_PLAYLIST_COPY.notDownloadable);
+        tell('error', ADD_TO_PLAYLIST_COPY.notDownloadable);
         return;
       }
       await openChooser(addToPlaylistRequest(item, file, { access, arrangementId }));

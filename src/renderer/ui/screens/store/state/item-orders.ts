@@ -1,11 +1,9 @@
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
 import { STORE_SONG_COPY, storeSongAgainMessage } from '../../../../../shared/customer-copy/songs';
-import { isInFlight } from '../../../../../shared/files/file-status';
 import { type Log, reasonOf } from '../../../../../shared/log';
 import { newArrangementName } from '../../../../../shared/songs/arrangement/arrangement-name';
 import { isStandardLook } from '../../../../../shared/songs/look/standard-look';
 import { fileGrantOf, grantAllowsDownload } from '../../../../../shared/store/item-access';
-import { refusalSentence } from '../../../../../shared/store/refusals';
 import { removeDownload, updateDownload } from '../../../window/downloads/requests/held-file';
 import { startDownload } from '../../../window/downloads/requests/queue-answer';
 import type { AddToPlaylistRequest } from '../../../window/ports/add-to-playlist-port';
@@ -61,8 +59,7 @@ export function createItemOrders(ports: ItemOrdersPorts): ItemOrders {
     const outcome = await startDownload(downloadManager, queueRequest(offer, files));
     // What is on its way already isn't taken again, and that is no refusal.
     const isDenied = missing.length > 0 && granted.length === 0;
-    if (!outcome.started && outcome.reason === 'refused') tell('warning', outcome.message);
-    else if (!outcome.started && isDenied) tell('warning', refusalSentence(offer.access.reason) ?? outcome.message);
+    if (!outcome.started && (outcome.reason === 'refused' || isDenied)) tell('warning', outcome.message);
     else if (missing.length === 0) tell('success', ADDED_TO_DOWNLOADS);
     else for (const { id } of granted) visit.awaited.add(id);
     await visit.refresh();
@@ -155,13 +152,7 @@ export function createItemOrders(ports: ItemOrdersPorts): ItemOrders {
 
     async addToPlaylist(file) {
       const offer = await offerOf(panel.visit);
-      if (!offer) return;
-      const status = get().statuses?.[file.id]?.status;
-      const needsLeave = status !== 'completed' && !isInFlight(status);
-      const isDenied = needsLeave && !grantAllowsDownload(fileGrantOf(offer.access, file.id));
-      const refusal = isDenied ? refusalSentence(offer.access.reason) : null;
-      if (refusal) tell('warning', refusal);
-      else await openChooser(addToPlaylistRequest(offer, file));
+      if (offer) await openChooser(addToPlaylistRequest(offer, file));
     },
   };
 }

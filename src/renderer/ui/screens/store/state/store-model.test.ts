@@ -161,21 +161,12 @@ it('says that all has been added once, with the last file', async () => {
 });
 
 const denied = ok(access([], { files: [{ id: 'long', access: { permissions: ['stream'] } }] }));
-const lapsed = { reason: { code: 'subscription-required', description: 'It needs a subscription.' } };
 it.each<[string | undefined, string, Answers]>([
   ['Could not start the download', 'is refused', { 'dm:queue-download': () => ({ success: false }) }],
   [
     'This cannot be downloaded right now.',
     'is not permitted',
     { 'dm:queue-download': () => ({ success: true, addedCount: 0 }), 'catalogue:get-item-access': () => denied },
-  ],
-  [
-    'It needs a subscription.',
-    'the service refuses in words',
-    {
-      'dm:queue-download': () => ({ success: true, addedCount: 0 }),
-      'catalogue:get-item-access': () => ok(access([], { has_access: false, ...lapsed })),
-    },
   ],
   [undefined, 'is on its way already', { 'dm:queue-download': () => ({ success: true, addedCount: 0 }) }],
   [
@@ -323,15 +314,6 @@ it('tells what is here of an item also when a file of the one before is deleted 
   await answerAll(deleted);
   await answerAll(asked);
   expect(panelState().statuses?.['night-package']?.status).toBe('completed');
-});
-
-it('offers no playlist to a file that the customer may not have, and says why', async () => {
-  const refused = ok(access([], { has_access: false, ...lapsed }));
-  const { panel, orders, openChooser, panelState } = start({ 'catalogue:get-item-access': () => refused });
-  await panel.open('song');
-  const [file] = panelState().selection?.files ?? [];
-  if (file) await orders.addToPlaylist(file);
-  expect([openChooser.mock.calls.length, said()]).toEqual([0, ['It needs a subscription.']]);
 });
 
 it('gives the chooser of playlists all that a download would need', async () => {
