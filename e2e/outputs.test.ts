@@ -185,6 +185,14 @@ test.skipIf(!mayOpenDesktop)('what plays is heard again once a sound server that
   await setRig(controller, { main: [5, 6], songMain: [5, 6], monitor: [] });
   await playSteady(controller);
   await heardOn('stage', [0, 0, 0, 0, 1, 1, 0, 0]);
+
+  // It only listens to the server, which lives: nothing may interrupt the sound.
+  const stop = await recordOutputs(environment(), 'stage');
+  desktop.run('pkill', '-x', 'pactl', '--parent', String(application.process.pid));
+  await pause(3000);
+  const samples = (await stop())[4] ?? new Float32Array();
+  expect(samples.filter((sample) => sample !== 0).length / samples.length).toBeGreaterThan(0.9);
+
   desktop.run('pactl', 'exit');
   await pause(500);
   // It ends by itself when nobody has used it for some seconds.

@@ -34,6 +34,8 @@ export function createSound({ environment: given, applicationName, onServerBack,
       .replaceAll(/[^a-z0-9]+/g, '-')}-outputs-`;
   let isListening = false;
   let isClosed = false;
+  /** The server that is listened to. */
+  let heard: Promise<string | null> = Promise.resolve(null);
   let told: string | null = null;
   const loaded = new Map<SoundWidth, { readonly name: string; readonly master: number }>();
   /** One change of the server at a time: both windows may ask at once. */
@@ -44,6 +46,9 @@ export function createSound({ environment: given, applicationName, onServerBack,
     const { code, output } = await run('pactl', question, { environment, limitMs: ANSWERS_WITHIN_MS });
     return code === 0 ? output.trim() : null;
   }
+
+  /** What tells the server that runs now from any before it; null while there is none. */
+  const serverNow = async () => /^Cookie: .*/m.exec((await ask('info')) ?? '')?.[0] ?? null;
 
   async function read(): Promise<{ readonly sinks: readonly Sink[]; readonly current: Sink | null }> {
     const [list, name] = await Promise.all([ask('-f', 'json', 'list', 'sinks'), ask('get-default-sink')]);
@@ -91,6 +96,7 @@ export function createSound({ environment: given, applicationName, onServerBack,
 
   function listen(): void {
     if (isClosed) return;
+    heard = serverNow().catch(() => null);
     // Ends with this process, however that ends.
     const listener = spawn('setpriv', ['--pdeathsig', 'KILL', 'pactl', 'subscribe'], {
       env: environment,
@@ -115,8 +121,12 @@ export function createSound({ environment: given, applicationName, onServerBack,
 
   async function findServer(): Promise<void> {
     if (isClosed) return;
-    if ((await ask('info')) === null) return awaitServer();
+    const before = await heard;
+    const now = await serverNow();
+    if (now === null) return awaitServer();
     listen();
+    // Only the listener had ended: sound that plays is left alone.
+    if (now === before) return;
     await onServerBack();
     // What was made on the one before has gone with it, though the device may look the same.
     told = null;
