@@ -22,6 +22,8 @@ export interface BackgroundCardProps {
   readonly file?: DownloadedFile | null;
   /** The words that stand before it. */
   readonly overlay?: TextOverlay | null;
+  /** They have the whole slide, and not its picture alone. */
+  readonly areWordsWide?: boolean;
   readonly preview?: PosterPreview;
   readonly onFit?: (fit: ImageFit) => void;
   readonly onEdit?: () => void;
@@ -34,6 +36,7 @@ export function BackgroundCard({
   display,
   file = null,
   overlay = null,
+  areWordsWide = false,
   preview,
   onFit,
   onEdit,
@@ -67,6 +70,7 @@ export function BackgroundCard({
           missing={missing}
           missingReason={reason}
           words={overlay}
+          areWordsWide={areWordsWide}
           {...preview}
         />
       }

@@ -43,20 +43,31 @@ export interface PreviewPosterProps
   readonly missingReason?: string;
   /** A slide's words over it, as the room sees them. */
   readonly words?: TextOverlay | null;
+  /** They have the whole slide, and not its picture alone. */
+  readonly areWordsWide?: boolean;
   /** What else is drawn over the picture. */
   readonly overlay?: ReactNode;
 }
 
 /** What a file looks like, and its preview in the same place. Its owner finds the address, and asks leave to play it. */
 export function PreviewPoster(props: PreviewPosterProps) {
-  const { expandedSrc, mediaType = 'video', onPlay, collapsed = false, words, title, fileId } = props;
+  const {
+    expandedSrc,
+    mediaType = 'video',
+    onPlay,
+    collapsed = false,
+    words,
+    areWordsWide = false,
+    title,
+    fileId,
+  } = props;
   const [unreadable, setUnreadable] = useState<string | null>(null);
   const [size, setSize] = useState<PictureSize | null>(null);
   const still = props.posterUrl && props.posterUrl !== unreadable ? props.posterUrl : null;
 
   const overlay = (
     <>
-      {words && <SlideWords overlay={words} picture={still ? size : null} />}
+      {words && <SlideWords overlay={words} picture={still && !areWordsWide ? size : null} />}
       {props.overlay}
     </>
   );

@@ -4,6 +4,7 @@ import { publicState } from '../../../../shared/testing/public-state';
 import { connector, songView } from '../../../../shared/testing/slide-rows';
 import { mountView } from '../../testing/mount-view';
 import type { Answers } from '../../testing/test-bridge';
+import { downloadedFile } from '../../window/downloads/testing/downloaded-file';
 import type { ShellStart } from '../../window/state/shell-store';
 import { PlaylistsScreen } from './playlists-screen';
 import { playlistAnswers, type StoredPlaylists } from './testing/stored-playlists';
@@ -280,4 +281,20 @@ it('holds the window while a playlist is saved to the cloud, unless a service ru
   view.shell.getState().setServiceRunning(true);
   await saving.getByRole('button', { name: 'Close' }).click();
   await expect.element(saving).not.toBeInTheDocument();
+});
+
+it('shows a slideshow’s photo over the picture behind it, as the room sees them', async () => {
+  const still = (name: string) => `data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' id='${name}'/>`;
+  const group_config = JSON.stringify({ background: { visual: { type: 'image', file_id: 'sea', fit: 'cover' } } });
+  const show = { id: 'show', slide_type: 'group', custom_title: 'Photos', group_config };
+  const photo = picture('Harbour', { group_id: 'show', image_fit: 'contain', preview_image_path: still('harbour') });
+  const sea = downloadedFile({ file_id: 'sea', media_type: 'image', preview_image_path: still('sea') });
+  await openSunday({ sunday: [show, photo] }, { 'files:get-by-id': () => sea });
+  const pictures = () => [...document.querySelectorAll<HTMLImageElement>('[data-slide-id="show"] .qx-poster > img')];
+  await expect
+    .poll(() => pictures().map(({ src, style }) => [/id='(\w+)'/.exec(src)?.[1], style.objectFit]))
+    .toEqual([
+      ['sea', 'cover'],
+      ['harbour', 'contain'],
+    ]);
 });

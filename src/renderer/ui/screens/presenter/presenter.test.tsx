@@ -35,6 +35,21 @@ async function present(state: Partial<PlaybackPublicState> = {}, answers: Answer
   return screen;
 }
 
+it('shows in Up Next the picture and the words as the room gets them', async () => {
+  const { bridge } = await present();
+  const mediaUrl = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="90" height="160"/>')}`;
+  const photo = { slideType: 'media', mediaType: 'image', mediaUrl, imageFit: 'contain', textContent: 'Amen' } as const;
+  const next = preparedSlide({ id: 'photo', title: 'Photo', ...photo });
+  bridge.push('playback:playlist-info', playlistOf([preparedSlide(), next]));
+  await vi.waitFor(() => {
+    const place = document.querySelector('.next-slide-thumbnail');
+    const [image, words] = [place?.querySelector('img'), place?.querySelector<HTMLElement>('img + div > div > div')];
+    expect([image?.style.objectFit, words?.textContent]).toEqual(['contain', 'Amen']);
+    const share = (words?.offsetWidth ?? 0) / (image?.offsetHeight ?? 1);
+    expect(share).toBeCloseTo(90 / 160, 1);
+  });
+});
+
 it('leaves the keys to a clicker, whatever the mouse was last on', async () => {
   const { getByRole, getByText, bridge } = await present({ currentSlide: exampleSongSlide() });
   await getByRole('button', { name: 'Show song controls' }).click();

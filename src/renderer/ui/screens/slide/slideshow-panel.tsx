@@ -90,7 +90,7 @@ function Behind() {
     <Backdrop
       value={form.backdrop}
       words={isEntry ? form : NO_WORDS}
-      filmFit="cover"
+      isSlideshow
       previews={previews}
       onPick={() => slideshows.pickBackdrop(row, form.backdrop)}
       onChange={(backdrop) => slideshows.setBackdrop(row, backdrop)}

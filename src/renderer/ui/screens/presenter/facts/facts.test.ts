@@ -8,7 +8,7 @@ import { presenterNotesOf } from './notes';
 import { logicalPositionAt, logicalSlides, needsAutoPadPlaceholder, nextLogicalSlideFrom } from './running-order';
 import { displayTitleOf, isNoAudioSlide } from './slide-facts';
 import { backgroundRowOf, mediaBadgeOf, slideInfoDurationText } from './slide-info';
-import { queueThumbnailSource, slideThumbnailSource } from './thumbnails';
+import { queueThumbnailSource, slideThumbnailSource, stagePictures } from './thumbnails';
 import { clockOf } from './time/clock';
 import { resumeKeyOf, resumeMediaEnded, shouldOfferResume, shouldSaveResume } from './time/resume-point';
 import { formatTime, remainingSeconds } from './time/times';
@@ -170,6 +170,25 @@ it('shows a slide’s cover while it plays, and what lies behind it while it wai
     'Background',
     undefined,
   ]);
+});
+
+it('places what comes next as the stage will', () => {
+  const photo = media('a', { mediaType: 'image', mediaUrl: 'photo', imageFit: 'fill' });
+  const visual = { ...noGroupVisual, type: 'image', thumbnailUrl: 'sea', fit: 'contain' } as const;
+  const shared = { groupBackground: { visual, audio: null } };
+  const backdrop = { kind: 'image', fileId: 'f', mediaUrl: 'field', fit: 'contain' } as const;
+  const sea = ['sea', 'contain'];
+  const placed = (slide: PlayableSlide | undefined) =>
+    stagePictures(slide ?? null).map(
+      (picture) => picture && 'value' in picture.source && [picture.source.value, picture.fit],
+    );
+  expect(placed(photo)).toEqual([['photo', 'fill']]);
+  expect(placed({ ...photo, mediaType: 'video', thumbnailUrl: 'still' })).toEqual([['still', 'contain']]);
+  expect(placed(media('a', { mediaType: 'audio', audioBackdrop: backdrop }))).toEqual([['field', 'contain']]);
+  const [child] = slideshow('s', 1, { ...shared, mediaUrl: 'photo', imageFit: 'cover' });
+  expect(placed(child)).toEqual([sea, ['photo', 'cover']]);
+  expect(placed(child && { ...child, transparentBackground: true })).toEqual([sea, ['transparent', 'contain']]);
+  expect(placed(child && { ...child, groupIsEntry: true })).toEqual([sea, ['transparent', 'contain']]);
 });
 
 it('joins the notes of a slideshow and of its slide, each once', () => {

@@ -1,5 +1,6 @@
 import { packagedImage } from '../../../../../shared/packaged-image';
 import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
+import { type ImageFit, resolveImageFit } from '../../../../../shared/slides/look/appearance';
 import type { SongPackage } from '../../../../../shared/songs/package/manifest';
 import { bedOf, groupVisualOf } from './slide-facts';
 
@@ -64,6 +65,32 @@ export function queueThumbnailSource(slide: PreparedSlide | null): ThumbSource {
     (slide.mediaType === 'image' ? image(slide.mediaUrl) : null) ??
     (slide.mediaType === 'audio' ? PLACEHOLDER : BLACK)
   );
+}
+
+/** A picture as it is placed on the stage. */
+export interface StagePicture {
+  readonly source: ThumbSource;
+  readonly fit: ImageFit;
+}
+
+/** All that a slide brings on stage, from the back: a slideshow's slide stands before what they all share. */
+export function stagePictures(slide: PreparedSlide | null): readonly [StagePicture, StagePicture?] {
+  if (!slide?.isGroupChild && !slide?.groupIsEntry) return [ownPicture(slide)];
+  const fit = resolveImageFit(groupVisualOf(slide)?.fit, 'cover');
+  if (slide.groupIsEntry) return [{ source: queueThumbnailSource(slide), fit }, NOTHING];
+  const own = slide.transparentBackground ? NOTHING : ownPicture({ ...slide, isGroupChild: false });
+  return [{ source: sharedPicture(slide) ?? BLACK, fit }, own];
+}
+
+/** Of a slide that is words alone: they have the whole stage. */
+const NOTHING: StagePicture = { source: { type: 'fill', value: 'transparent' }, fit: 'contain' };
+
+function ownPicture(slide: PreparedSlide | null): StagePicture {
+  const source = queueThumbnailSource(slide);
+  const backdrop = slide?.audioBackdrop;
+  if (backdrop?.kind === 'image') return { source, fit: resolveImageFit(backdrop.fit, 'cover') };
+  // A film is never cut off.
+  return { source, fit: slide?.mediaType === 'image' ? resolveImageFit(slide.imageFit) : 'contain' };
 }
 
 function songPoster({ song, audioBackdrop: backdrop }: PreparedSlide): Rung {

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { shownMediaName } from '../../../../../shared/files/names/media-title';
 import { audioBackgroundDisplay } from '../../../../../shared/playlists/editor/backdrop-display';
-import type { ImageFit } from '../../../../../shared/slides/look/appearance';
 import { BACKGROUND_NONE, type BackgroundValue } from '../../../../../shared/slides/look/background-value';
 import { editorColourName } from '../../../../../shared/slides/look/colour-presets';
 import { type TextOverlay, textOverlayOf } from '../../../../../shared/slides/look/text-overlay';
@@ -19,15 +18,15 @@ export interface BackdropProps {
   readonly value: BackgroundValue;
   /** What stands before it. */
   readonly words: TextOverlay;
-  /** A film is shown whole, or fills the room as a slideshow's does. */
-  readonly filmFit?: ImageFit;
+  /** Behind a slideshow, a film fills the room, and the words have all of it. */
+  readonly isSlideshow?: boolean;
   readonly previews: CardPreview;
   readonly onPick: () => void;
   readonly onChange: (value: BackgroundValue) => void;
 }
 
 /** What the room sees while something is heard: none, a colour, a picture or a film. */
-export function Backdrop({ value, words, filmFit = 'contain', previews, onPick, onChange }: BackdropProps) {
+export function Backdrop({ value, words, isSlideshow = false, previews, onPick, onChange }: BackdropProps) {
   const read = usePlacedFile(value.fileId);
   const preview = usePosterPreview(previews, backgroundPreviewSource(read?.file ?? null));
   const [isEdited, setIsEdited] = useState(false);
@@ -49,9 +48,10 @@ export function Backdrop({ value, words, filmFit = 'contain', previews, onPick, 
     <PanelSection title="Background">
       {display ? (
         <BackgroundCard
-          display={display.kind === 'video' ? { ...display, objectFit: filmFit } : display}
+          display={isSlideshow && display.kind === 'video' ? { ...display, objectFit: 'cover' } : display}
           file={read.file}
           overlay={textOverlayOf(words)}
+          areWordsWide={isSlideshow}
           preview={preview}
           onFit={(fit) => onChange({ ...value, fit })}
           onChange={onPick}

@@ -28,7 +28,6 @@ import { counted } from '../../../../../../shared/words/counted';
 import { durationWords } from '../../../../../../shared/words/duration-words';
 import { Icon } from '../../../../kit/controls/icon';
 import { ReadablePicture } from '../../../../kit/faces/readable-picture';
-import { SlideWords } from '../../../../kit/faces/slide-words';
 import { Words } from '../../../../kit/faces/words';
 import { Spell } from '../../../../window/spelling/spelling';
 import { usePlaylists } from '../../editor';
@@ -144,16 +143,25 @@ function Stage({
   const faces = children.slice(0, FRAMES).map((child) => childFace(child, detailsArriving));
   const shown = faces.find(({ id }) => id === pointedAt) ?? faces[0];
   const overlay = shown ? shown.overlay : textOverlayOf(settings.text);
+  const ground = shown?.fill ?? fill;
+  const backdropUrl = shown?.fill ? null : pictureUrl;
+  const sign = !ground && !overlay && <Icon name="images" />;
   return (
     <div>
-      <div className="qx-poster" style={{ backgroundColor: shown?.fill ?? fill ?? undefined }}>
+      <div className="qx-poster" style={{ backgroundColor: ground ?? (sign ? undefined : '#000') }}>
+        {backdropUrl && (
+          <ReadablePicture
+            sources={[backdropUrl]}
+            fit={resolveImageFit(settings.background.visual.fit, 'cover')}
+            otherwise={!shown?.imageUrl && sign}
+          />
+        )}
         <ReadablePicture
-          sources={[shown?.imageUrl ?? null, shown?.fill ? null : pictureUrl]}
-          fit={shown?.imageUrl ? shown.fit : resolveImageFit(settings.background.visual.fit, 'cover')}
-          otherwise={!shown?.fill && !fill && <Icon name="images" />}
-          words={shown?.imageUrl ? overlay : null}
+          sources={[shown?.imageUrl ?? null]}
+          fit={shown?.fit}
+          otherwise={!backdropUrl && sign}
+          words={overlay}
         />
-        {overlay && !shown?.imageUrl && <SlideWords overlay={overlay} />}
         {children.length > 0 && (
           <span className="qx-on-picture">
             <Icon name="images" />

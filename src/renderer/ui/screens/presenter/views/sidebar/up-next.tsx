@@ -1,10 +1,8 @@
-import { useEffect, useRef } from 'react';
-import { createTextOverlayElement } from '../../../../../../engine/players/still/text-overlay';
-import type { PreparedSlide } from '../../../../../../shared/playback/prepared-slide';
+import { slideWords } from '../../../../../../shared/playback/slide-words';
 import { IconButton } from '../../../../kit/controls/icon-button';
 import { Spell } from '../../../../window/spelling/spelling';
 import { displayTitleOf } from '../../facts/slide-facts';
-import { queueThumbnailSource } from '../../facts/thumbnails';
+import { stagePictures } from '../../facts/thumbnails';
 import { usePlayback, usePlaybackStore } from '../../state/playback-context';
 import { upNextSlide } from '../../state/selectors';
 import { SlideThumb } from '../slide-thumb';
@@ -14,6 +12,8 @@ export function UpNext() {
   const { setUpNextCompact } = usePlayback();
   const isCompact = usePlaybackStore((state) => state.upNextCompact);
   const next = usePlaybackStore(upNextSlide);
+  const [back, front] = stagePictures(next);
+  const words = next && slideWords(next);
   return (
     <section>
       <div className="qx-section-head">
@@ -30,8 +30,9 @@ export function UpNext() {
         />
       </div>
       <div className={`qx-up-next ${isCompact ? 'compact' : ''}`.trimEnd()}>
-        <SlideThumb className="next-slide-thumbnail qx-up-next-thumb" source={queueThumbnailSource(next)}>
-          {next ? <Words slide={next} /> : !isCompact && <End />}
+        <SlideThumb className="next-slide-thumbnail qx-up-next-thumb" {...back} words={front ? null : words}>
+          {front && <SlideThumb className="qx-up-next-front" {...front} words={words} />}
+          {!next && !isCompact && <End />}
         </SlideThumb>
         <div className="qx-up-next-title">{next ? displayTitleOf(next) : isCompact && <End />}</div>
       </div>
@@ -44,14 +45,3 @@ const End = () => (
     <Spell>End of playlist</Spell>
   </span>
 );
-
-/** Set as on the stage, at the picture's size. */
-function Words({ slide }: { readonly slide: PreparedSlide }) {
-  const place = useRef<HTMLSpanElement>(null);
-  useEffect(() => {
-    const words = createTextOverlayElement(slide);
-    if (words) place.current?.append(words);
-    return () => words?.remove();
-  }, [slide]);
-  return <span ref={place} />;
-}
