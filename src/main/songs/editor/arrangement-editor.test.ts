@@ -76,13 +76,15 @@ it.each<[SongSaveChoice, object | string]>([
   }
 });
 
-it('makes an arrangement only of the download that it names', () => {
+it('makes an arrangement of the download that plays the song, also once the one that it opened on is replaced', () => {
   const { content } = editor.newOpening('morning-harbour');
   const edit = { songId: 'morning-harbour', content, name: 'Band' };
-  expect(() => editor.create({ ...edit, fileId: 'another copy' })).toThrow('not-downloaded');
-  expect(editor.create({ ...edit, fileId: rig.packs.harbour })).toMatchObject({ name: 'Band', basedOn: null });
+  const made = { fileId: rig.packs.harbour, name: 'Band', basedOn: null };
+  for (const fileId of [rig.packs.harbour, 'replaced']) expect(editor.create({ ...edit, fileId })).toMatchObject(made);
   expect(editor.duplicate(firstId, ' Copy ')).toMatchObject({ name: 'Copy', basedOn: firstId, revision: 1 });
-  expect(names()).toHaveLength(3);
+  rig.folders['/songs/harbour'] = null;
+  expect(() => editor.create({ ...edit, fileId: rig.packs.harbour })).toThrow('not-downloaded');
+  expect(names()).toHaveLength(4);
 });
 
 it('turns the Full mixer off and on with its levels kept', () => {

@@ -78,9 +78,9 @@ export function createArrangementEditor(ports: ArrangementEditorPorts): Arrangem
         content: naturalContent(held.song, mintId),
       });
     },
-    create({ songId, fileId, content, name }) {
-      // Another copy of the song would answer too, but the arrangement is to name one that plays it.
-      if (heldSong({ songId, fileId }).fileId !== fileId) throw new SongSlideError('not-downloaded');
+    create({ songId, fileId: openedOn, content, name }) {
+      // Its seller may have replaced that download since: the arrangement names the one that plays the song here.
+      const { fileId } = heldSong({ songId, fileId: openedOn });
       return arrangements.create({ songId, fileId, name, content });
     },
     save(arrangementId, content, choice, isOnAir) {
