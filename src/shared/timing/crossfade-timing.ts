@@ -1,5 +1,3 @@
-import { round } from '../values/rounding';
-
 /**
  * The course of every crossfade, in seconds from its start. The incoming rises at once; the outgoing holds its level
  * until a fall of its own length ends together with the rise, so that a shorter fall never dips the loudness.
@@ -21,14 +19,6 @@ export interface CrossfadeLevels {
 export function crossfadeTiming(fadeInSec: number, fadeOutSec: number): CrossfadeTiming {
   const totalSec = Math.max(fadeInSec, fadeOutSec);
   return { fadeInSec, fadeOutSec, fadeOutDelaySec: totalSec - fadeOutSec, totalSec };
-}
-
-/** Within a slideshow, no longer than half of the shortest slide that it touches, and in hundredths of a second. */
-export function fadeWithin(fadeSec: number, slideSeconds: readonly number[]): number {
-  const halves = slideSeconds
-    .filter((seconds) => Number.isFinite(seconds) && seconds > 0)
-    .map((seconds) => seconds / 2);
-  return round(Math.max(0, Math.min(fadeSec, ...halves)), 2);
 }
 
 /** Both ramps are linear in gain. */

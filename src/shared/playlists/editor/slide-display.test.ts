@@ -138,8 +138,8 @@ it('heals a slideshow’s settings, and says how long it lasts and what is wrong
   const children = slideRows('show', 'show/1', 'show/2').slice(1);
   const words = (seconds: number) => `${seconds}s`;
   const held = config({ background: { visual: { type: 'image' } } });
-  expect(slideshowDurationText(config('{'), children, words)).toBe('13s · loops');
-  expect(slideshowDurationText(config({ end_mode: 'fade_out' }), children, words)).toBe('13s · loops');
+  expect(slideshowDurationText(config('{'), children, words)).toBe('16s · loops');
+  expect(slideshowDurationText(config({ end_mode: 'fade_out' }), children, words)).toBe('16s · loops');
   expect(slideshowDurationText(config({ end_mode: 'timed', total_seconds: 90 }), children, words)).toBe('90s');
   expect(slideshowDurationText(held, [], words)).toBe('Until advanced');
 

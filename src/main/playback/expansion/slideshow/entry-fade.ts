@@ -1,11 +1,19 @@
 import type { PreparedSlide, PreparedTransition } from '../../../../shared/playback/prepared-slide';
-import { fadeWithin } from '../../../../shared/timing/crossfade-timing';
+import { round } from '../../../../shared/values/rounding';
 import { slideClockSeconds } from '../../timing/time-source';
 import { crossfadeOver } from '../crossfade';
 
 /** Null, a cut, without a length. */
 export function groupCrossfadeTransition(fadeSec: number): PreparedTransition | null {
   return fadeSec > 0 ? crossfadeOver(fadeSec) : null;
+}
+
+/** No longer than half of the shortest slide that it touches, never below 0, and in hundredths of a second. */
+export function fadeWithin(fadeSec: number, slideSeconds: readonly number[]): number {
+  const halves = slideSeconds
+    .filter((seconds) => Number.isFinite(seconds) && seconds > 0)
+    .map((seconds) => seconds / 2);
+  return round(Math.max(0, Math.min(fadeSec, ...halves)), 2);
 }
 
 /**

@@ -1,12 +1,11 @@
 import type { Log } from '../../../../shared/log';
 import type { PlayableSlide, SlideshowEntry } from '../../../../shared/playback/prepared-slide';
 import { DEFAULT_EACH_SECONDS } from '../../../../shared/slides/slideshow/defaults';
-import { fadeWithin } from '../../../../shared/timing/crossfade-timing';
 import { resolve } from '../../../../shared/timing/slide-timing';
 import { timingInputOf } from '../../../../shared/timing/timing-input';
 import { positiveNum } from '../../../../shared/values/json';
 import type { ResolvedBackground } from './background';
-import { groupCrossfadeTransition } from './entry-fade';
+import { fadeWithin, groupCrossfadeTransition } from './entry-fade';
 import { groupFacts, UNTITLED_SLIDESHOW } from './group-facts';
 import { holdingSlot } from './holding-slot';
 import { type TimedSlideshow, timedSlotCount } from './slot-count';

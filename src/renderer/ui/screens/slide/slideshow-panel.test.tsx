@@ -22,7 +22,7 @@ it('moves a slide by the keys, takes one out, and opens one', async () => {
     'pl:move-slide': note,
     'pl:delete-slide': note,
   });
-  await expect.element(view.getByText('3 slides · 19s per cycle')).toBeVisible();
+  await expect.element(view.getByText('3 slides · 24s per cycle')).toBeVisible();
   view.getByRole('button', { name: 'Reorder sea', exact: true }).element().focus();
   for (const key of [' ', '{ArrowDown}', ' ']) {
     await userEvent.keyboard(key);

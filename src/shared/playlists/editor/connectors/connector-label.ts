@@ -1,7 +1,6 @@
 import { TRANSITION_COPY } from '../../../customer-copy/running-order';
 import { padLabelOf } from '../../../pads/pad-label';
 import { isStaticSlide } from '../../../slides/pad-key/stored-slide-key';
-import { crossfadeTiming } from '../../../timing/crossfade-timing';
 import type { LegacyTransitionRow } from '../../playlist-rows';
 import type { SlideRow } from '../slide-row';
 import { autoPadConnectorEnds } from './connector-keys';
@@ -25,13 +24,6 @@ type Fades = Pick<
   LegacyTransitionRow,
   'overlap_duration_seconds' | 'fade_out_duration_seconds' | 'fade_in_duration_seconds'
 >;
-
-/** How long the next slide has begun before this one has gone. */
-export function crossfadeSeconds({ overlap_duration_seconds, ...fades }: Fades): number {
-  const overlap = overlap_duration_seconds || DEFAULT_OVERLAP_SEC;
-  const { fade_in_duration_seconds: fadeIn, fade_out_duration_seconds: fadeOut } = fades;
-  return crossfadeTiming(fadeIn ?? overlap, fadeOut ?? overlap).totalSec;
-}
 
 function crossfadeLabel({ overlap_duration_seconds, fade_out_duration_seconds: out, fade_in_duration_seconds }: Fades) {
   const overlap = overlap_duration_seconds ?? DEFAULT_OVERLAP_SEC;

@@ -1,4 +1,3 @@
-import { crossfadeSeconds } from '../../../../../shared/playlists/editor/connectors/connector-label';
 import { slideTimingInput } from '../../../../../shared/playlists/editor/row-timing';
 import { isSlideshow, runningOrder } from '../../../../../shared/playlists/editor/running-order';
 import type { SlideRow } from '../../../../../shared/playlists/editor/slide-row';
@@ -19,22 +18,14 @@ export function playlistTotal(rows: readonly SlideRow[]): PlaylistTotal {
   const { cards, childrenOf } = runningOrder(rows);
   let total = 0;
   let isOpen = false;
-  for (const [at, card] of cards.entries()) {
+  for (const card of cards) {
     const { seconds, indeterminate } = isSlideshow(card)
       ? slideshowDuration(slideshowConfig(card), childrenOf(card.id))
       : resolve(slideTimingInput(card), 'playlistTotalStep');
-    total += seconds - (indeterminate ? 0 : Math.min(seconds, sharedSeconds(card, cards[at + 1])));
+    total += seconds;
     isOpen ||= indeterminate || card.transition?.type === 'pause_until_advanced';
   }
   return { seconds: Math.floor(total), label: `${durationWords(total)}${isOpen ? ' + loops/pauses' : ''}` };
-}
-
-/** How long a card goes on while the next one has begun. */
-function sharedSeconds({ transition }: SlideRow, next: SlideRow | undefined): number {
-  if (!next) return 0;
-  if (transition) return transition.type === 'crossfade' ? crossfadeSeconds(transition) : 0;
-  // Where nothing else was chosen, a slideshow fades in.
-  return isSlideshow(next) ? slideshowConfig(next).crossfade_seconds : 0;
 }
 
 /** A playlist's length in the list: "1h 5m", "5m 30s", "45s", and nothing where none is known. */

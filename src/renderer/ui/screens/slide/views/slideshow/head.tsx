@@ -5,7 +5,7 @@ import {
   slideshowBackdrop,
   slideshowWords,
 } from '../../../../../../shared/playlists/editor/slideshow-card';
-import { roundSeconds } from '../../../../../../shared/playlists/editor/slideshow-length';
+import { childSeconds } from '../../../../../../shared/playlists/editor/slideshow-length';
 import { poolOf } from '../../../../../../shared/slides/slideshow/healed-settings';
 import { counted } from '../../../../../../shared/words/counted';
 import { durationWords } from '../../../../../../shared/words/duration-words';
@@ -25,10 +25,11 @@ export function SlideshowHead() {
   const { row, children, settings, isEntry } = useOpenSlideshow();
   const { closePanel } = usePlaylistsStore();
   const title = useSlideshowTitle(row.custom_title);
+  const seconds = children.reduce((total, child) => total + childSeconds(child, settings), 0);
   const summary =
     children.length === 0
       ? 'No slides yet'
-      : `${counted(children.length, 'slide')} · ${durationWords(roundSeconds(settings, children))} per cycle`;
+      : `${counted(children.length, 'slide')} · ${durationWords(seconds)} per cycle`;
   return (
     <PanelHead
       icon={isEntry ? undefined : 'images'}
