@@ -34,6 +34,8 @@ export function createLandingDisk() {
               await target.writeFile(piece.subarray(0, bytesRead));
               copied += bytesRead;
             }
+            // No launch measures a song's files again: a power cut must not leave them empty under their names.
+            await target.datasync();
           },
           'w',
         ),
