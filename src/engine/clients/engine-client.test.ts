@@ -108,6 +108,17 @@ describe('the slide on air', () => {
     expect(all().filter((line) => line.startsWith('setVolume'))).toEqual(['setVolume 0 7']);
   });
 
+  it('stays silent through what the session tells meanwhile, until its mute is over', async () => {
+    const { client, tell, show, all } = open();
+    await show({ isPlaying: true, volume: 0.8 });
+    const unmute = client.mute();
+    tell({ isPlaying: true, volume: 0.8 });
+    expect(all().at(-1)).toBe('setVolume 0');
+    unmute();
+    tell({ isPlaying: true, volume: 0.8 });
+    expect(all().at(-1)).toBe('setVolume 0.8 7');
+  });
+
   it('that still comes in stays when the service ends', async () => {
     const { show, push, change, onStage } = open();
     await show({ isPlaying: true });

@@ -22,6 +22,8 @@ import { type ClientRole, createSubscriptions } from './subscriptions';
 export interface EngineClient {
   /** The operator's level, where it is told ahead of the state. */
   setVolume(volume: number): void;
+  /** Silent, whatever level the session tells, until what it answers is called: from then on its next word counts. */
+  mute(): () => void;
   /** For a window that is seen again: what plays goes back to where the session is, if it has come away from it. */
   resyncFromLastState(): Promise<void>;
   /** The engine stays, for the window to dispose. */
@@ -70,6 +72,7 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
   let state: PlaybackPublicState | null = null;
   let onStage: OnStage | null = null;
   let crossfade: Crossfade | null = null;
+  let isMuted = false;
 
   const refused = (what: string, facts: FieldFacts) => (failure: unknown) =>
     log.warn('console.warn', {
@@ -99,9 +102,13 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
     if (onStage === own) beginCrossfade();
   }
 
+  function followVolume({ volume, occupancyId }: PlaybackPublicState) {
+    if (!isMuted) engine.setVolume(volume, String(occupancyId));
+  }
+
   /** The slide has missed what the session was told of it until now. */
   async function findPlace(found: PlaybackPublicState) {
-    engine.setVolume(found.volume, String(found.occupancyId));
+    followVolume(found);
     tellSong(engine.song, found, { withTaps: true });
     if (found.lapIsSlideEnd && !isCrossing()) engine.setLoopArmed(false);
     if (found.isPlaying) followTransport(found);
@@ -187,7 +194,7 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
     const occupancyId = String(next.occupancyId);
     // Only on an empty stage: any other waits for the slide's own push, which may be a crossfade's.
     if (!onStage && next.currentSlide) void join(next.currentSlide, occupancyId, next.nextSlide);
-    engine.setVolume(next.volume, occupancyId);
+    followVolume(next);
     tellSong(engine.song, next, { withTaps: isMirror });
     followTransport(next);
   }
@@ -275,6 +282,13 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
     setVolume(volume) {
       if (state) state = { ...state, volume };
       engine.setVolume(volume);
+    },
+    mute() {
+      isMuted = true;
+      engine.setVolume(0);
+      return () => {
+        isMuted = false;
+      };
     },
     async resyncFromLastState() {
       // A crossfade lands by itself, seen or not.

@@ -100,10 +100,7 @@ export function openLiveStage(options: LiveStageOptions): LiveStage {
       resyncOnRestore(document, client),
     ];
     return {
-      mute() {
-        if (!muted) engine.setVolume(0);
-        return !muted;
-      },
+      mute: () => (muted ? null : client.mute()),
       countInBeat: engine.song.countInBeat,
       heard: engine.song.heard,
       dispose() {
@@ -163,7 +160,7 @@ export function openLiveStage(options: LiveStageOptions): LiveStage {
   );
 
   return {
-    mute: () => open?.mute() ?? false,
+    mute: () => open?.mute() ?? null,
     countInBeat: () => open?.countInBeat() ?? null,
     heard: () => open?.heard() ?? null,
     dispose() {

@@ -16,7 +16,7 @@ import { createPreferences, type PreferenceActions } from './screen/preferences'
 import { createPresentation, type PresentationActions } from './screen/presentation';
 import { selectSongPlaying, selectTransitioning } from './selectors';
 import { createSessionFollower } from './session/follow-session';
-import { createExit, type ExitActions } from './start-and-end/exit';
+import { createExit, type ExitActions, type InSilence } from './start-and-end/exit';
 import { createResume } from './start-and-end/resume';
 import { createSlideSession } from './start-and-end/slide-session';
 import { createStarts, type StartActions } from './start-and-end/starts';
@@ -24,8 +24,8 @@ import { type PlaybackState, RESTING } from './state';
 
 /** The stage in this window, for those beside it. */
 export interface StageInView {
-  /** Silences it; false where the room hears another window. */
-  mute(): boolean;
+  /** Silences it until what it answers is called; null where the room hears another window. */
+  mute(): (() => void) | null;
   countInBeat(): CountInBeat | null;
   /** How far the song up now is heard, in seconds of its plan. */
   heard(): { readonly slideId: string; readonly planSec: number } | null;
@@ -65,8 +65,14 @@ export function createPlaybackStore(ports: PlaybackPorts): PlaybackStore {
   const context: StoreContext = { now: Date.now, ...ports, get: store.getState, set, call };
 
   const stage = createSlot<StageInView>();
-  const muteStage = async () => {
-    if (stage.value?.mute()) await new Promise((resolve) => setTimeout(resolve, MUTE_SETTLE_MS));
+  const inSilence: InSilence = async (act) => {
+    const unmute = stage.value?.mute();
+    if (unmute) await new Promise((resolve) => setTimeout(resolve, MUTE_SETTLE_MS));
+    try {
+      return await act();
+    } finally {
+      unmute?.();
+    }
   };
   const buffering = createBufferingLatch({
     onChange: (visible) => set({ buffering: visible }),
@@ -79,12 +85,12 @@ export function createPlaybackStore(ports: PlaybackPorts): PlaybackStore {
   const slideSession = createSlideSession(context);
   const { exitPlayback } = createExit(context, {
     slideSession,
-    muteStage,
+    inSilence,
     leavePresentation: () => leavePresentation(store.getState()),
     sessionEnded: () => follower.end(),
   });
   const presentation = createPresentation(context, { exitPlayback });
-  const displays = createDisplays(context, { muteStage });
+  const displays = createDisplays(context, { inSilence });
   const starts = createStarts(context, {
     question,
     resume,

@@ -4,6 +4,7 @@ import type { DisplayInfo } from '../../../../../../shared/ipc/shell';
 import { latest } from '../../../../window/tools/latest';
 import type { StoreContext } from '../context';
 import { playlistIdOf } from '../selectors';
+import type { InSilence } from '../start-and-end/exit';
 
 /** Where the service is shown. */
 export interface DisplayActions {
@@ -17,13 +18,12 @@ export interface DisplayActions {
 }
 
 export interface DisplayParts {
-  /** Silences the stage that the room hears, and settles with the silence. */
-  readonly muteStage: () => Promise<void>;
+  readonly inSilence: InSilence;
 }
 
 const FORCE_DUAL_KEY = 'playback.forceDualOutput';
 
-export function createDisplays(context: StoreContext, { muteStage }: DisplayParts): DisplayActions {
+export function createDisplays(context: StoreContext, { inSilence }: DisplayParts): DisplayActions {
   const { api, get, set, call, log } = context;
   const ask = latest();
 
@@ -53,8 +53,7 @@ export function createDisplays(context: StoreContext, { muteStage }: DisplayPart
       seconds: mediaCurrentTimeSec ?? 0,
       ...(currentSlide && { slideId: currentSlide.id }),
     };
-    await muteStage();
-    const answer = await call(() => api.playback.start({ playlistId, confirmed: true, resumeAt }));
+    const answer = await inSilence(() => call(() => api.playback.start({ playlistId, confirmed: true, resumeAt })));
     if (!answer) return;
     if (!('success' in answer) || !answer.success) {
       set({ error: 'error' in answer ? answer.error : PLAYBACK_REFUSAL_COPY.cannotPlay });

@@ -83,17 +83,23 @@ it('leaves who is on another screen where they are', async () => {
   expect(frame.getState().view).toBe('settings');
 });
 
-it('silences the stage that the room hears before it stops, and leaves the full screen', async () => {
-  const { store, bridge, frame, onAir } = openStore();
+it('silences the stage that the room hears before it stops and until it has, and leaves the full screen', async () => {
+  const unmute = vi.fn();
+  const unmutedAtStop: number[] = [];
+  const stop = () => {
+    unmutedAtStop.push(unmute.mock.calls.length);
+    return { success: true } as const;
+  };
+  const { store, bridge, frame, onAir } = openStore({ answers: { 'playback:stop': stop } });
   onAir(slides);
   store.enterPresentation();
-  const mute = vi.fn(() => true);
+  const mute = vi.fn(() => unmute);
   store.stage.fill({ mute, countInBeat: () => null, heard: () => null });
   const exit = store.exitPlayback();
   expect([mute.mock.calls.length, bridge.calls('playback:stop').length]).toEqual([1, 0]);
   await exit;
   expect(bridge.calls('window:set-fullscreen')).toEqual([[true], [false]]);
-  expect([bridge.calls('playback:stop').length, frame.getState().playbackMode]).toEqual([1, false]);
+  expect([unmutedAtStop, unmute.mock.calls.length, frame.getState().playbackMode]).toEqual([[0], 1, false]);
 });
 
 it('asks before a running playlist is ended, and only then', async () => {

@@ -17,10 +17,12 @@ export interface ExitActions {
   exitPlayback(options?: ExitOptions): Promise<void>;
 }
 
+/** Does what would click in the room once the stage that it hears is silent. */
+export type InSilence = <Answer>(act: () => Promise<Answer>) => Promise<Answer>;
+
 export interface ExitParts {
   readonly slideSession: SlideSession;
-  /** Silences the stage that the room hears, and settles with the silence. */
-  readonly muteStage: () => Promise<void>;
+  readonly inSilence: InSilence;
   readonly leavePresentation: () => void;
   readonly sessionEnded: () => void;
 }
@@ -31,7 +33,7 @@ export interface ExitParts {
  */
 export function createExit(context: StoreContext, parts: ExitParts): ExitActions {
   const { api, shell, get, call, log } = context;
-  const { slideSession, muteStage, leavePresentation, sessionEnded } = parts;
+  const { slideSession, inSilence, leavePresentation, sessionEnded } = parts;
   const begin = latest();
   let fading: Promise<void> | null = null;
 
@@ -54,11 +56,13 @@ export function createExit(context: StoreContext, parts: ExitParts): ExitActions
       });
       if (givesWay('session-adopted-during-fade')) return;
     }
-    await muteStage();
-    if (givesWay('session-adopted-during-mute')) return;
-    leavePresentation();
-    await call(api.playback.stop);
-    if (givesWay('session-adopted-during-stop')) return;
+    const hasStopped = await inSilence(async () => {
+      if (givesWay('session-adopted-during-mute')) return false;
+      leavePresentation();
+      await call(api.playback.stop);
+      return !givesWay('session-adopted-during-stop');
+    });
+    if (!hasStopped) return;
     sessionEnded();
     if (!skipNavigation) land();
   }

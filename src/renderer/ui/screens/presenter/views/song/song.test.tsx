@@ -26,7 +26,7 @@ function OnAir({ children }: { readonly children: ReactNode }) {
   const [store] = useState(() => createPlaybackStore({ api, shell, log: silentRendererLog }));
   useEffect(() => {
     playback = store;
-    const stage = { mute: () => false, countInBeat: () => null, heard: () => ({ slideId: 'song-slide', ...heard }) };
+    const stage = { mute: () => null, countInBeat: () => null, heard: () => ({ slideId: 'song-slide', ...heard }) };
     const leave = store.stage.fill(stage);
     const stop = store.start();
     return () => {
