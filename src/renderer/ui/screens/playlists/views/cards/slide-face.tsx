@@ -8,6 +8,7 @@ import {
 import { ownPictureUrl, unmeasuredAudio, unpicturedVideo } from '../../../../../../shared/playlists/editor/slide-media';
 import type { SlideRow } from '../../../../../../shared/playlists/editor/slide-row';
 import { cardTitle } from '../../../../../../shared/playlists/editor/slide-title';
+import { DEFAULT_FILL_COLOUR } from '../../../../../../shared/slides/look/background-value';
 import { backgroundColourTitle } from '../../../../../../shared/slides/look/colour-presets';
 import { textOverlayOf } from '../../../../../../shared/slides/look/text-overlay';
 import { Icon } from '../../../../kit/controls/icon';
@@ -37,7 +38,7 @@ function PictureFace({ row, live }: FaceProps) {
         row={row}
         picture={
           <div>
-            <div className="qx-poster" style={{ backgroundColor: row.background_color ?? undefined }}>
+            <div className="qx-poster" style={{ backgroundColor: fillOf(row) }}>
               <ReadablePicture
                 sources={[fileUrlOf(row.preview_image_path), captured, ownPictureUrl(row)]}
                 retry={row.availability_status}
@@ -60,6 +61,10 @@ function PictureFace({ row, live }: FaceProps) {
     </>
   );
 }
+
+/** Copied out of a slideshow, a slide may have no colour of its own: it stands on black. */
+const fillOf = ({ background_color: colour, slide_type: type, group_id: slideshow }: SlideRow): string | undefined =>
+  colour ?? (type === 'background' && !slideshow ? DEFAULT_FILL_COLOUR : undefined);
 
 const BACKDROP_BADGES: Readonly<Record<string, string | undefined>> = {
   image: 'Background Image',
