@@ -21,7 +21,12 @@ import type { CloudPlaylist } from '../account/cloud-playlist';
 import { type DeserializedSlide, deserializeSlideEntry } from '../payload/read-slide';
 import { type HoldsSong, readIncomingDocument, type SongDocument } from '../payload/read-song-document';
 import { deserializeTransitionEntry } from '../payload/transitions';
-import { type DownloadReference, type PendingReference, toDownloadRef } from '../references/download-reference';
+import {
+  type DownloadReference,
+  isFetchable,
+  type PendingReference,
+  toDownloadRef,
+} from '../references/download-reference';
 import type { FileLookup } from '../references/file-references';
 
 /**
@@ -43,8 +48,8 @@ export interface ApplyOptions {
 export interface AppliedPlaylist {
   readonly playlistId: string;
   readonly filesToDownload: readonly DownloadReference[];
-  /** References to files of the store that have a row here, though perhaps not their bytes. */
-  readonly resolvedStoreRefs: readonly IncomingReference[];
+  /** References to files of the store and its stock that have a row here, though perhaps not their bytes. */
+  readonly resolvedRefs: readonly IncomingReference[];
 }
 
 export interface ApplyPorts {
@@ -113,7 +118,7 @@ export function createPlaylistApply(ports: ApplyPorts): ApplyPayload {
         if (read.isGroupParent && read.groupIdToken !== null) slideshows.set(read.groupIdToken, slide.id);
         if (!slides.has(position)) slides.set(position, slide);
         found.take([...read.pending, ...(song?.pending ?? [])], position, slide.id);
-        found.resolvedStoreRefs.push(...resolvedStoreRefsOf(entry, read.pending), ...(song?.resolvedStoreRefs ?? []));
+        found.resolvedRefs.push(...resolvedRefsOf(entry, read.pending), ...(song?.resolvedRefs ?? []));
       }
     });
     return slides;
@@ -129,7 +134,7 @@ export function createPlaylistApply(ports: ApplyPorts): ApplyPayload {
     }
     playlists.setTransition({ playlistId, fromSlideId: id, ...read.transition });
     found.take(read.pending, entry.from_position, id);
-    found.resolvedStoreRefs.push(...storeRefs([entry.auto_pad_background_ref], read.pending));
+    found.resolvedRefs.push(...resolvedAmong([entry.auto_pad_background_ref], read.pending));
   }
 
   return (playlist, options) =>
@@ -142,8 +147,8 @@ export function createPlaylistApply(ports: ApplyPorts): ApplyPayload {
         const slide = pulled.get(entry.from_position);
         if (slide) addConnector(entry, slide, found);
       }
-      const { filesToDownload, resolvedStoreRefs } = found;
-      return { playlistId, filesToDownload, resolvedStoreRefs };
+      const { filesToDownload, resolvedRefs } = found;
+      return { playlistId, filesToDownload, resolvedRefs };
     });
 }
 
@@ -154,10 +159,10 @@ type Found = ReturnType<typeof createFound>;
 /** The files that a playlist names. */
 function createFound() {
   const filesToDownload: DownloadReference[] = [];
-  const resolvedStoreRefs: IncomingReference[] = [];
+  const resolvedRefs: IncomingReference[] = [];
   return {
     filesToDownload,
-    resolvedStoreRefs,
+    resolvedRefs,
     take: (pending: readonly PendingReference[], position: unknown, slideId: string) =>
       void filesToDownload.push(...pending.map((reference) => toDownloadRef(reference, position, slideId))),
   };
@@ -192,16 +197,16 @@ function readSong(
   return { ...song, layers: withAwaited(song.layers, Object.fromEntries(told)) };
 }
 
-/** The references of an entry to files of the store that have a row here. */
-function resolvedStoreRefsOf(entry: IncomingReference, pending: readonly PendingReference[]): IncomingReference[] {
+/** The references of an entry to files of the store and its stock that have a row here. */
+function resolvedRefsOf(entry: IncomingReference, pending: readonly PendingReference[]): IncomingReference[] {
   const backgrounds = recordOf(entry.group_background_refs);
   const slideshow = SLIDESHOW_SLOTS.map((slot) => backgrounds[slot]);
-  return storeRefs([entry.file_reference, entry.audio_background_ref, ...slideshow], pending);
+  return resolvedAmong([entry.file_reference, entry.audio_background_ref, ...slideshow], pending);
 }
 
-function storeRefs(references: readonly unknown[], pending: readonly PendingReference[]): IncomingReference[] {
+function resolvedAmong(references: readonly unknown[], pending: readonly PendingReference[]): IncomingReference[] {
   const isPending = (reference: object) => pending.some(({ ref }) => ref === reference);
-  return references.filter(isObject).filter((reference) => reference.type === 'store' && !isPending(reference));
+  return references.filter(isObject).filter((reference) => isFetchable(reference) && !isPending(reference));
 }
 
 /** Whether the slide shows nothing that runs; of a file that isn't here nobody knows. */

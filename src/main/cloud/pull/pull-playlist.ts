@@ -12,7 +12,7 @@ import { type Queueing, queueingDuring } from '../queue/queueing';
 import { queueServiceMusicDownloads } from '../queue/service-music';
 import { queueStockDownloads } from '../queue/stock-items';
 import { queueStoreDownloads } from '../queue/store-items';
-import { requeueStrandedStoreRows, type StrandedRowPorts } from '../queue/stranded-rows';
+import { requeueStrandedRows, type StrandedRowPorts } from '../queue/stranded-rows';
 import type { DownloadReference } from '../references/download-reference';
 import { byHash, ownFilesIn, userFileRefsOf } from '../references/own-file-references';
 import type { AppliedPlaylist, ApplyPayload } from './apply-payload';
@@ -88,7 +88,7 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
   }
 
   async function queueFiles(
-    { playlistId, resolvedStoreRefs }: AppliedPlaylist,
+    { playlistId, resolvedRefs }: AppliedPlaylist,
     { store, stock }: { readonly store: readonly DownloadReference[]; readonly stock: readonly DownloadReference[] },
     visit: AccountVisit,
   ): Promise<readonly string[]> {
@@ -100,7 +100,7 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
     ];
     visit.assertCurrent();
     const requeueFiles: PullPorts['requeueFiles'] = (fileIds) => visit.finishing(() => ports.requeueFiles(fileIds));
-    queued.push(await requeueStrandedStoreRows(resolvedStoreRefs, { files, downloads: { requeueFiles } }));
+    queued.push(await requeueStrandedRows(resolvedRefs, { files, downloads: { requeueFiles } }));
     const pads = await attemptStep('cloud.pull.pad-queue-failed', () =>
       visit.finishing(() => ports.queuePads(playlistId)),
     );
@@ -119,7 +119,8 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
     }
 
     const applied = apply(wanted, playlist);
-    const { playlistId, filesToDownload, resolvedStoreRefs } = applied;
+    const { playlistId, filesToDownload, resolvedRefs } = applied;
+    const resolvedStoreRefs = resolvedRefs.filter(({ type }) => type === 'store');
     if (playlists.getStub(serverId)) {
       playlists.removeStub(serverId);
       log.event('cloud.pull.stub-replaced', { serverId, playlistId });
@@ -170,10 +171,10 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
 
 /** The items whose files are here; the others have just been asked about. */
 function itemsToSweep(
-  resolved: AppliedPlaylist['resolvedStoreRefs'],
+  resolved: AppliedPlaylist['resolvedRefs'],
   asked: readonly DownloadReference[],
 ): readonly string[] {
-  const itemsOf = (refs: AppliedPlaylist['resolvedStoreRefs']) =>
+  const itemsOf = (refs: AppliedPlaylist['resolvedRefs']) =>
     new Set(refs.flatMap((ref) => textOrNull(ref.variant_id) ?? textOrNull(ref.product_id) ?? []));
   const known = itemsOf(asked);
   return [...itemsOf(resolved)].filter((itemId) => !known.has(itemId));

@@ -20,10 +20,12 @@ const slidesOf = (playlistId: string) =>
 it('a playlist comes back from the account as it went', () => {
   const { playlistId, playlists } = rig;
   rig.addFile('film', 'video');
+  rig.addFile('countdown', 'video', { accessType: 'stock', status: 'failed' });
   rig.addFile('photo', 'image', { accessType: 'user_media', contentHash: 'aa', localPath: '/photo.jpg' });
   const { Show = '', Last = '' } = rig.addCards('First', 'Show', ' one', ' two', 'Last');
   playlists.addSlide({ playlistId, fileId: 'film', serviceRole: 'pre' });
   playlists.addSlide({ playlistId, fileId: 'photo', groupId: Show });
+  playlists.addSlide({ playlistId, fileId: 'countdown' });
   playlists.setTransition({ playlistId, fromSlideId: Show, type: 'crossfade', fadeInDurationSeconds: 1.5 });
   playlists.setTransition({ playlistId, fromSlideId: Last, type: 'auto_pad', presenterNotes: 'Softly' });
   playlists.update(playlistId, { finalAction: 'loop', totalDurationSeconds: 95 });
@@ -32,7 +34,7 @@ it('a playlist comes back from the account as it went', () => {
 
   const pulled = rig.apply({ id: 'cloud', ...sent }, { mode: 'new' });
   expect(pulled.filesToDownload).toEqual([]);
-  expect(pulled.resolvedStoreRefs).toMatchObject([{ file_id: 'film' }]);
+  expect(pulled.resolvedRefs).toMatchObject([{ file_id: 'film' }, { file_id: 'countdown' }]);
   expect(rig.playlists.getById(pulled.playlistId)).toMatchObject({ serverId: 'cloud', title: 'Sunday' });
   // A slideshow is told by its id, which is another one here; only a song is read from its document.
   const told = (payload: unknown) =>

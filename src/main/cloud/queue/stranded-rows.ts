@@ -10,16 +10,14 @@ export interface StrandedRowPorts {
 }
 
 /**
- * Queues the files of the store that a playlist found here as rows without their bytes: nobody else fetches them. Answers
- * those that are on their way now.
+ * Queues the files that a playlist found here as rows without their bytes, as the included playlists leave them: nobody
+ * else fetches them. Answers those that are on their way now.
  */
-export async function requeueStrandedStoreRows(
+export async function requeueStrandedRows(
   resolvedRefs: readonly IncomingReference[],
   { files, downloads }: StrandedRowPorts,
 ): Promise<readonly string[]> {
-  const named = resolvedRefs.flatMap(({ type, file_id: fileId }) =>
-    type === 'store' && nonEmptyString(fileId) ? [fileId] : [],
-  );
+  const named = resolvedRefs.map(({ file_id: fileId }) => fileId).filter(nonEmptyString);
   const statuses = new Map(files.getByIds(named).map(({ fileId, status }) => [fileId, status]));
   const stranded = [...new Set(named)].filter((fileId) => {
     const status = statuses.get(fileId);
