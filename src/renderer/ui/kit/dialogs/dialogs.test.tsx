@@ -6,6 +6,7 @@ import { leaveWindow, unsavedQuestion } from '../../window/leaving/leaving';
 import { dismissToast, showToast, toasts } from '../../window/toasts/toasts';
 import { Menu } from '../menus/menu';
 import { MenuItem } from '../menus/menu-item';
+import { SidePanel } from '../panel/side-panel';
 import { ToastHost } from '../toasts/toast-host';
 import { ConfirmDialog } from './confirm-dialog';
 import { Dialog, DialogTitle, useUnsavedWords } from './dialog';
@@ -89,6 +90,23 @@ it('shows a toast that is raised by the press that closes the dialog', async () 
   const view = await mountView(<Choice />);
   await view.getByRole('button', { name: 'Replace' }).click();
   await expect.element(view.getByText('Stop playback first')).toBeVisible();
+});
+
+it('shows a toast beside an open panel, whose fields are typed in', async () => {
+  const view = await mountView(
+    <main className="content-view">
+      <SidePanel label="Details">
+        <textarea aria-label="Notes" />
+      </SidePanel>
+      <ToastHost />
+    </main>,
+  );
+  showToast('success', 'Playlist downloaded', { duration: 0 });
+  const toast = view.getByText('Playlist downloaded');
+  await expect.element(toast).toBeVisible();
+  const panel = view.getByRole('complementary').element().getBoundingClientRect();
+  expect(toast.element().closest('.qx-toast')?.getBoundingClientRect().right).toBeLessThan(panel.left);
+  for (const { id } of toasts.getState()) dismissToast(id);
 });
 
 it('closes only on a press that begins and ends beside it', async () => {
