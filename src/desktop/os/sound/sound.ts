@@ -1,8 +1,7 @@
-import { spawn } from 'node:child_process';
-import { createInterface } from 'node:readline';
 import { createEvents } from '../../events';
 import type { DesktopSound, SoundEvents, SoundWidth } from '../../types';
 import { run } from '../run';
+import { followServer } from './follow-server';
 import { defaultSink, outputOf, outputsByNumber, readSinks, type Sink } from './sinks';
 
 export interface Sound extends DesktopSound {
@@ -19,8 +18,6 @@ export interface SoundOptions {
 }
 
 const ANSWERS_WITHIN_MS = 5000;
-/** A sound server that has ended is back after one or two of these. */
-const LOOK_AGAIN_MS = 1000;
 
 /** Asks the sound server through its own program. Without that, nobody can tell, and every device has two outputs. */
 export function createSound({ environment: given, applicationName, onServerBack, report }: SoundOptions): Sound {
@@ -32,10 +29,8 @@ export function createSound({ environment: given, applicationName, onServerBack,
     `${applicationName()
       .toLowerCase()
       .replaceAll(/[^a-z0-9]+/g, '-')}-outputs-`;
-  let isListening = false;
+  let stopFollowing: (() => void) | null = null;
   let isClosed = false;
-  /** The server that is listened to. */
-  let heard: Promise<string | null> = Promise.resolve(null);
   let told: string | null = null;
   const loaded = new Map<SoundWidth, { readonly name: string; readonly master: number }>();
   /** One change of the server at a time: both windows may ask at once. */
@@ -46,9 +41,6 @@ export function createSound({ environment: given, applicationName, onServerBack,
     const { code, output } = await run('pactl', question, { environment, limitMs: ANSWERS_WITHIN_MS });
     return code === 0 ? output.trim() : null;
   }
-
-  /** What tells the server that runs now from any before it; null while there is none. */
-  const serverNow = async () => /^Cookie: .*/m.exec((await ask('info')) ?? '')?.[0] ?? null;
 
   async function read(): Promise<{ readonly sinks: readonly Sink[]; readonly current: Sink | null }> {
     const [list, name] = await Promise.all([ask('-f', 'json', 'list', 'sinks'), ask('get-default-sink')]);
@@ -94,39 +86,7 @@ export function createSound({ environment: given, applicationName, onServerBack,
     events.emit('changed', current && outputOf(current));
   }
 
-  function listen(): void {
-    if (isClosed) return;
-    heard = serverNow().catch(() => null);
-    // Ends with this process, however that ends.
-    const listener = spawn('setpriv', ['--pdeathsig', 'KILL', 'pactl', 'subscribe'], {
-      env: environment,
-      stdio: ['ignore', 'pipe', 'ignore'],
-    });
-    listener.on('error', report);
-    listener.on('close', (code) => {
-      // Without the program there is nothing to listen to.
-      if (code === 127 || isClosed) return;
-      void tell().catch(report);
-      awaitServer();
-    });
-    listener.unref();
-    createInterface({ input: listener.stdout }).on('line', (line) => {
-      if (/'(new|remove)' on sink #|on server/.test(line)) void tell().catch(report);
-    });
-  }
-
-  function awaitServer(): void {
-    setTimeout(() => void findServer().catch(report), LOOK_AGAIN_MS).unref();
-  }
-
-  async function findServer(): Promise<void> {
-    if (isClosed) return;
-    const before = await heard;
-    const now = await serverNow();
-    if (now === null) return awaitServer();
-    listen();
-    // Only the listener had ended: sound that plays is left alone.
-    if (now === before) return;
+  async function serverRenewed(): Promise<void> {
     await onServerBack();
     // What was made on the one before has gone with it, though the device may look the same.
     told = null;
@@ -135,11 +95,10 @@ export function createSound({ environment: given, applicationName, onServerBack,
 
   return {
     on(name, listener) {
-      if (!isListening) {
-        isListening = true;
+      if (!stopFollowing) {
         cleaning ??= clean();
         cleaning.catch(report);
-        listen();
+        stopFollowing = followServer({ changed: tell, renewed: serverRenewed }, { environment, ask, report });
       }
       return events.on(name, listener);
     },
@@ -158,6 +117,7 @@ export function createSound({ environment: given, applicationName, onServerBack,
     },
     async close() {
       isClosed = true;
+      stopFollowing?.();
       await opening.catch(() => undefined);
       const names = [...loaded.values()].map(({ name }) => name);
       if (names.length === 0) return;
