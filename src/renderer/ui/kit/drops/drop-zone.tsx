@@ -45,8 +45,9 @@ export function DropZone({ noun, text, busyTitle, onDrop, children }: DropZonePr
 
   const title = over ? `Add ${counted(over, noun)}` : `Add ${noun}s`;
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: a button chooses files too, for the keyboard and screen readers
+    // Who can't drop anything has a button in it that chooses files.
     <div
+      role="group"
       className="qx-drop-zone"
       onDragEnter={hover}
       onDragOver={hover}

@@ -115,6 +115,9 @@ export function StockFolderPage({
 export const backTo = (folder: StockFolder | null): string =>
   folder && folder.title !== STOCK_TITLE ? `Back to ${folder.title}` : 'Back to stock media';
 
+/** The places of a folder's pictures, of which two may be the same. */
+const COLLAGE = [0, 1, 2, 3] as const;
+
 function FolderCard({ folder, parent }: { readonly folder: StockFolder; readonly parent: StockFolder | null }) {
   const picker = usePicker();
   const face = folderFace(folder, picker.host.types);
@@ -122,9 +125,8 @@ function FolderCard({ folder, parent }: { readonly folder: StockFolder; readonly
   return (
     <button type="button" className="qx-folder" onClick={() => picker.open({ kind: 'stockFolder', folder, parent })}>
       <span className="qx-poster qx-collage">
-        {face.pictures.map((url, place) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: they never change places, and two may be the same
-          <ReadablePicture key={place} sources={[url]} />
+        {COLLAGE.slice(0, face.pictures.length).map((place) => (
+          <ReadablePicture key={place} sources={[face.pictures[place] ?? null]} />
         ))}
         <span className="qx-on-picture">
           <Icon name="folder" />

@@ -17,7 +17,7 @@ export function SeekBar() {
   }
 
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: it is never focused, since the arrow keys seek anywhere on this screen
+    // biome-ignore lint/a11y/useKeyWithClickEvents: no control keeps the focus here, since the keys are the service's own
     <div
       className={`playback-progress-bar qx-seek-bar ${isDisabled ? 'disabled' : ''}`.trimEnd()}
       role="progressbar"
