@@ -195,11 +195,11 @@ describe("a song slide's document", () => {
 
   it('comes as it was written, with the files of this computer', () => {
     const known = lookupOf({ ...files, photo: {}, mine: { accessType: 'user_media', contentHash: 'aa' }, pack: {} });
-    const { layers, pending, resolvedRefs } = readDocument(known, true);
+    const { layers, pending, resolvedStoreRefs } = readDocument(known, true);
     expect(layers).toEqual({ ...doc, song: { ...song, backgroundId: 'mine' } });
-    expect([pending, resolvedRefs]).toEqual([[], []]);
+    expect([pending, resolvedStoreRefs]).toEqual([[], []]);
     // Its download is known here, but was never fetched.
-    expect(readDocument(known).resolvedRefs).toMatchObject([{ file_id: 'pack' }]);
+    expect(readDocument(known).resolvedStoreRefs).toMatchObject([{ file_id: 'pack' }]);
   });
 
   it('tells of what is missing beside what the columns tell, and saves it again', () => {

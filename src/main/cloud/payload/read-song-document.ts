@@ -4,7 +4,7 @@ import { fileRefs, repointing } from '../../../shared/slides/file-refs';
 import { project } from '../../../shared/slides/legacy/project';
 import { read } from '../../../shared/songs/slide/song-slot';
 import { isObject, nonEmptyString, ownMember, recordOf } from '../../../shared/values/json';
-import { isFetchable, type PendingReference } from '../references/download-reference';
+import type { PendingReference } from '../references/download-reference';
 import { type FileLookup, resolveFileReference } from '../references/file-references';
 import { SONG_PACKAGE_SLOT } from './write-slide';
 
@@ -13,7 +13,7 @@ export interface SongDocument {
   readonly layers: SlideDocument;
   /** What the slide's columns don't tell of already. */
   readonly pending: readonly PendingReference[];
-  readonly resolvedRefs: readonly IncomingReference[];
+  readonly resolvedStoreRefs: readonly IncomingReference[];
 }
 
 export type HoldsSong = (songId: string) => boolean;
@@ -28,7 +28,7 @@ export function readIncomingDocument(
   const columns = project(doc);
   const toldByColumns = [columns.file_id, columns.audio_background_id].filter(nonEmptyString);
   const pending: PendingReference[] = [];
-  const resolvedRefs: IncomingReference[] = [];
+  const resolvedStoreRefs: IncomingReference[] = [];
   const awaited: Record<string, IncomingReference> = {};
   let layers = doc;
 
@@ -42,7 +42,7 @@ export function readIncomingDocument(
       if (!isTold) pending.push({ ref, slot: `document:${slot}`, documentFileId });
       continue;
     }
-    if (isFetchable(ref) && !isTold) resolvedRefs.push(ref);
+    if (ref.type === 'store' && !isTold) resolvedStoreRefs.push(ref);
     if (file.fileId !== documentFileId) layers = repointing(layers, slot, file.fileId);
   }
 
@@ -53,9 +53,9 @@ export function readIncomingDocument(
     if (!isKnown) awaited.song_package = download;
     // A download may be known by name alone, as those of the included playlists are.
     if (!holdsSong(song.songId)) {
-      if (isKnown) resolvedRefs.push(download);
+      if (isKnown) resolvedStoreRefs.push(download);
       else pending.push({ ref: download, slot: 'song_package' });
     }
   }
-  return { layers: withAwaited(layers, awaited), pending, resolvedRefs };
+  return { layers: withAwaited(layers, awaited), pending, resolvedStoreRefs };
 }

@@ -21,12 +21,7 @@ import type { CloudPlaylist } from '../account/cloud-playlist';
 import { type DeserializedSlide, deserializeSlideEntry } from '../payload/read-slide';
 import { type HoldsSong, readIncomingDocument, type SongDocument } from '../payload/read-song-document';
 import { deserializeTransitionEntry } from '../payload/transitions';
-import {
-  type DownloadReference,
-  isFetchable,
-  type PendingReference,
-  toDownloadRef,
-} from '../references/download-reference';
+import { type DownloadReference, type PendingReference, toDownloadRef } from '../references/download-reference';
 import type { FileLookup } from '../references/file-references';
 
 /**
@@ -48,8 +43,8 @@ export interface ApplyOptions {
 export interface AppliedPlaylist {
   readonly playlistId: string;
   readonly filesToDownload: readonly DownloadReference[];
-  /** References to files of the store and its stock that have a row here, though perhaps not their bytes. */
-  readonly resolvedRefs: readonly IncomingReference[];
+  /** References to files of the store that have a row here. Their items may list replacements. */
+  readonly resolvedStoreRefs: readonly IncomingReference[];
 }
 
 export interface ApplyPorts {
@@ -118,7 +113,7 @@ export function createPlaylistApply(ports: ApplyPorts): ApplyPayload {
         if (read.isGroupParent && read.groupIdToken !== null) slideshows.set(read.groupIdToken, slide.id);
         if (!slides.has(position)) slides.set(position, slide);
         found.take([...read.pending, ...(song?.pending ?? [])], position, slide.id);
-        found.resolvedRefs.push(...resolvedRefsOf(entry, read.pending), ...(song?.resolvedRefs ?? []));
+        found.resolvedStoreRefs.push(...resolvedStoreRefsOf(entry, read.pending), ...(song?.resolvedStoreRefs ?? []));
       }
     });
     return slides;
@@ -134,7 +129,7 @@ export function createPlaylistApply(ports: ApplyPorts): ApplyPayload {
     }
     playlists.setTransition({ playlistId, fromSlideId: id, ...read.transition });
     found.take(read.pending, entry.from_position, id);
-    found.resolvedRefs.push(...resolvedAmong([entry.auto_pad_background_ref], read.pending));
+    found.resolvedStoreRefs.push(...storeRefs([entry.auto_pad_background_ref], read.pending));
   }
 
   return (playlist, options) =>
@@ -147,8 +142,8 @@ export function createPlaylistApply(ports: ApplyPorts): ApplyPayload {
         const slide = pulled.get(entry.from_position);
         if (slide) addConnector(entry, slide, found);
       }
-      const { filesToDownload, resolvedRefs } = found;
-      return { playlistId, filesToDownload, resolvedRefs };
+      const { filesToDownload, resolvedStoreRefs } = found;
+      return { playlistId, filesToDownload, resolvedStoreRefs };
     });
 }
 
@@ -159,10 +154,10 @@ type Found = ReturnType<typeof createFound>;
 /** The files that a playlist names. */
 function createFound() {
   const filesToDownload: DownloadReference[] = [];
-  const resolvedRefs: IncomingReference[] = [];
+  const resolvedStoreRefs: IncomingReference[] = [];
   return {
     filesToDownload,
-    resolvedRefs,
+    resolvedStoreRefs,
     take: (pending: readonly PendingReference[], position: unknown, slideId: string) =>
       void filesToDownload.push(...pending.map((reference) => toDownloadRef(reference, position, slideId))),
   };
@@ -197,16 +192,16 @@ function readSong(
   return { ...song, layers: withAwaited(song.layers, Object.fromEntries(told)) };
 }
 
-/** The references of an entry to files of the store and its stock that have a row here. */
-function resolvedRefsOf(entry: IncomingReference, pending: readonly PendingReference[]): IncomingReference[] {
+/** The references of an entry to files of the store that have a row here. */
+function resolvedStoreRefsOf(entry: IncomingReference, pending: readonly PendingReference[]): IncomingReference[] {
   const backgrounds = recordOf(entry.group_background_refs);
   const slideshow = SLIDESHOW_SLOTS.map((slot) => backgrounds[slot]);
-  return resolvedAmong([entry.file_reference, entry.audio_background_ref, ...slideshow], pending);
+  return storeRefs([entry.file_reference, entry.audio_background_ref, ...slideshow], pending);
 }
 
-function resolvedAmong(references: readonly unknown[], pending: readonly PendingReference[]): IncomingReference[] {
+function storeRefs(references: readonly unknown[], pending: readonly PendingReference[]): IncomingReference[] {
   const isPending = (reference: object) => pending.some(({ ref }) => ref === reference);
-  return references.filter(isObject).filter((reference) => isFetchable(reference) && !isPending(reference));
+  return references.filter(isObject).filter((reference) => reference.type === 'store' && !isPending(reference));
 }
 
 /** Whether the slide shows nothing that runs; of a file that isn't here nobody knows. */

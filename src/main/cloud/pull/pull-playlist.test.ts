@@ -159,6 +159,21 @@ it('own media that never came, or was deleted here, is offered as long as the ac
   expect([await download(playlistId), offered()]).toEqual([0, [['User media removed'], false]]);
 });
 
+it('what this computer knows by name alone is fetched, wherever the playlist plays it', async () => {
+  const add = (fileId: string) => home.addFile(fileId, 'video', { accessType: 'stock' });
+  home.playlists.addSlide({ playlistId: home.playlistId, fileId: add('countdown') });
+  home.playlists.addSlide({ playlistId: home.playlistId, fileId: add('paused') });
+  const backdrop = { kind: 'video', file_id: add('loop') };
+  const { id } = home.playlists.addGroupSlide({ playlistId: home.playlistId, backdrop });
+  const autoPadConfig = JSON.stringify({ background: { type: 'video', file_id: add('drop') } });
+  home.playlists.setTransition({ playlistId: home.playlistId, fromSlideId: id, type: 'auto_pad', autoPadConfig });
+  await save();
+  for (const fileId of ['countdown', 'loop', 'drop']) church.addFile(fileId, 'video', { status: 'failed' });
+  church.addFile('paused', 'video', { status: 'paused' });
+  await open();
+  expect(church.queued).toEqual(['countdown', 'loop', 'drop']);
+});
+
 it('the playlist on air isn’t replaced, also when its service began while the account was asked', async () => {
   home.addPicture('hall');
   await save();

@@ -1,7 +1,6 @@
 import type { CloudPull, CloudPullAnswer, CloudPulledFiles } from '../../../shared/ipc/cloud-sync';
 import type { FieldEventsCarrying, Log } from '../../../shared/log';
 import { textOrNull } from '../../../shared/values/json';
-import type { FileRepository } from '../../db/files/file-repository';
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
 import type { AccountTerm, AccountVisit } from '../account/account-term';
 import type { CloudPlaylist, ReadPlaylist } from '../account/cloud-playlist';
@@ -12,7 +11,6 @@ import { type Queueing, queueingDuring } from '../queue/queueing';
 import { queueServiceMusicDownloads } from '../queue/service-music';
 import { queueStockDownloads } from '../queue/stock-items';
 import { queueStoreDownloads } from '../queue/store-items';
-import { requeueStrandedRows, type StrandedRowPorts } from '../queue/stranded-rows';
 import type { DownloadReference } from '../references/download-reference';
 import { byHash, ownFilesIn, userFileRefsOf } from '../references/own-file-references';
 import type { AppliedPlaylist, ApplyPayload } from './apply-payload';
@@ -28,14 +26,15 @@ export type PullPlaylist = (wanted: Required<CloudPull>, tell: TellProgress) => 
 
 export interface PullPorts {
   readonly playlists: Pick<PlaylistRepository, 'getStub' | 'removeStub'>;
-  readonly files: Pick<FileRepository, 'getByIds'>;
   readonly term: Pick<AccountTerm, 'visit'>;
   readonly readPlaylist: ReadPlaylist;
   readonly copies: KnownCopies;
   readonly applyPayload: ApplyPayload;
   readonly myMedia: MyMediaPull;
   readonly queueing: Queueing;
-  readonly requeueFiles: StrandedRowPorts['downloads']['requeueFiles'];
+  /** Files of the store and its stock that the playlist knows here by name alone. */
+  knownLacking(playlistId: string): readonly string[];
+  requeueFiles(fileIds: readonly string[]): Promise<{ readonly queuedFileIds: readonly string[] }>;
   /** Takes over the seller's replacements of items that weren't asked for. */
   sweepAliases(itemIds: readonly string[]): Promise<unknown>;
   /** The pads that the playlist would play. */
@@ -57,7 +56,7 @@ const NO_FILES: CloudPulledFiles = {
 };
 
 export function createPlaylistPull(ports: PullPorts): PullPlaylist {
-  const { playlists, files, term, copies, myMedia, log } = ports;
+  const { playlists, term, copies, myMedia, log } = ports;
 
   function apply(wanted: Required<CloudPull>, playlist: CloudPlaylist): AppliedPlaylist {
     const { serverPlaylistId, mode, title, description } = wanted;
@@ -88,19 +87,20 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
   }
 
   async function queueFiles(
-    { playlistId, resolvedRefs }: AppliedPlaylist,
+    playlistId: string,
     { store, stock }: { readonly store: readonly DownloadReference[]; readonly stock: readonly DownloadReference[] },
     visit: AccountVisit,
   ): Promise<readonly string[]> {
     const queueing = queueingDuring(visit, ports.queueing);
+    // Asked first: what can't be queued below gets a row without a file, too.
+    const lacking = ports.knownLacking(playlistId);
     const queued = [
       (await queueStoreDownloads(playlistId, store, queueing)).fileIds,
       (await queueStockDownloads(playlistId, stock, queueing)).fileIds,
       (await queueServiceMusicDownloads(playlistId, queueing)).fileIds,
     ];
     visit.assertCurrent();
-    const requeueFiles: PullPorts['requeueFiles'] = (fileIds) => visit.finishing(() => ports.requeueFiles(fileIds));
-    queued.push(await requeueStrandedRows(resolvedRefs, { files, downloads: { requeueFiles } }));
+    if (lacking.length > 0) queued.push((await visit.finishing(() => ports.requeueFiles(lacking))).queuedFileIds);
     const pads = await attemptStep('cloud.pull.pad-queue-failed', () =>
       visit.finishing(() => ports.queuePads(playlistId)),
     );
@@ -119,8 +119,7 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
     }
 
     const applied = apply(wanted, playlist);
-    const { playlistId, filesToDownload, resolvedRefs } = applied;
-    const resolvedStoreRefs = resolvedRefs.filter(({ type }) => type === 'store');
+    const { playlistId, filesToDownload, resolvedStoreRefs } = applied;
     if (playlists.getStub(serverId)) {
       playlists.removeStub(serverId);
       log.event('cloud.pull.stub-replaced', { serverId, playlistId });
@@ -129,7 +128,7 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
     const [own, store, stock] = [ofType('user_file'), ofType('store'), ofType('stock')];
     const expiredMedia = own.length > 0 ? await fetchMyMedia(playlistId, own, visit, tell) : [];
     await attemptStep('cloud.pull.media-titles-failed', () => myMedia.adoptTitles(userFileRefsOf(playlist.data)));
-    const queuedFileIds = await queueFiles(applied, { store, stock }, visit);
+    const queuedFileIds = await queueFiles(playlistId, { store, stock }, visit);
     visit.assertCurrent();
     await attemptStep('cloud.pull.reconcile-failed', () => ports.reconcileOrder(playlistId));
     const itemIds = itemsToSweep(resolvedStoreRefs, store);
@@ -171,10 +170,10 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
 
 /** The items whose files are here; the others have just been asked about. */
 function itemsToSweep(
-  resolved: AppliedPlaylist['resolvedRefs'],
+  resolved: AppliedPlaylist['resolvedStoreRefs'],
   asked: readonly DownloadReference[],
 ): readonly string[] {
-  const itemsOf = (refs: AppliedPlaylist['resolvedRefs']) =>
+  const itemsOf = (refs: AppliedPlaylist['resolvedStoreRefs']) =>
     new Set(refs.flatMap((ref) => textOrNull(ref.variant_id) ?? textOrNull(ref.product_id) ?? []));
   const known = itemsOf(asked);
   return [...itemsOf(resolved)].filter((itemId) => !known.has(itemId));

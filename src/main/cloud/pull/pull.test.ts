@@ -34,7 +34,7 @@ it('a playlist comes back from the account as it went', () => {
 
   const pulled = rig.apply({ id: 'cloud', ...sent }, { mode: 'new' });
   expect(pulled.filesToDownload).toEqual([]);
-  expect(pulled.resolvedRefs).toMatchObject([{ file_id: 'film' }, { file_id: 'countdown' }]);
+  expect(pulled.resolvedStoreRefs).toMatchObject([{ file_id: 'film' }]);
   expect(rig.playlists.getById(pulled.playlistId)).toMatchObject({ serverId: 'cloud', title: 'Sunday' });
   // A slideshow is told by its id, which is another one here; only a song is read from its document.
   const told = (payload: unknown) =>

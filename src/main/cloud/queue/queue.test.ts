@@ -6,7 +6,6 @@ import { createPullRig } from '../testing/pull-rig';
 import { queueServiceMusicDownloads } from './service-music';
 import { queueStockDownloads } from './stock-items';
 import { queueStoreDownloads } from './store-items';
-import { requeueStrandedRows } from './stranded-rows';
 
 let log: ReturnType<typeof createRecordingLog>;
 /** What the queue was asked for, in turn. */
@@ -143,13 +142,4 @@ describe('the music of slideshows', () => {
     });
     expect(asked).toEqual([]);
   });
-});
-
-it('files that are here by name alone are fetched', async () => {
-  const { files, addFile } = createPullRig();
-  const statuses = ['completed', 'downloading', 'paused', 'pending', 'failed', 'cancelled', 'removed'] as const;
-  const refs = statuses.map((status) => ({ type: 'store', file_id: addFile(status, 'video', { status }) }));
-  const downloads = { requeueFiles: async (fileIds: readonly string[]) => ({ queuedFileIds: fileIds }) };
-  const others = [...refs, { type: 'store', file_id: 'none' }, { type: 'store', file_id: 'failed' }];
-  expect(await requeueStrandedRows(others, { files, downloads })).toEqual(statuses.slice(3));
 });

@@ -27,11 +27,6 @@ export function toDownloadRef(
   return { ...ref, ...place, position, ...(slideId !== undefined && { slideId }) };
 }
 
-/** Whether the file comes from the store, or from its stock: whoever may use it can fetch it. */
-export function isFetchable({ type }: IncomingReference): boolean {
-  return type === 'store' || type === 'stock';
-}
-
 /** Whether the file is what the slide itself plays. */
 export function isMainFile({ slot }: Pick<DownloadReference, 'slot'>): boolean {
   return slot === 'primary';

@@ -151,6 +151,30 @@ export function createAccountRig(account: TestAccount) {
     includedPlaylist: async () => computer.included,
   });
   const nothing = async () => ({ queued: 0, fileIds: [] });
+  const issues = createPlaylistIssues({
+    ...rig,
+    ...rig.order,
+    fileExists: (path) => disk.has(path),
+    songs: { openViews: () => () => null },
+    openSongs: () => () => null,
+    refs: { referenceFor: (fileId) => buildFileReference(files.getById(fileId)) },
+    sources: {
+      hydrationSettled: async () => undefined,
+      fetchCloudPlaylist: async () => null,
+      requeueFiles: async () => ({ queuedCount: 0, queuedFileIds: [] }),
+      queueStoreRefs: nothing,
+      queueStockRefs: nothing,
+      queueServiceMusic: nothing,
+      queueMissingCoverage: nothing,
+      queueFullMixes: nothing,
+      downloadUserMedia: (playlistId, wanted, lost) =>
+        downloadUserMedia(
+          playlistId,
+          wanted.map(({ fileRef, slot, slideId }) => ({ ...fileRef, slot, slideId, position: null })),
+          lost,
+        ),
+    },
+  });
   let ids = 0;
 
   return {
@@ -160,30 +184,7 @@ export function createAccountRig(account: TestAccount) {
     term,
     applyPayload,
     queued,
-    issues: createPlaylistIssues({
-      ...rig,
-      ...rig.order,
-      fileExists: (path) => disk.has(path),
-      songs: { openViews: () => () => null },
-      openSongs: () => () => null,
-      refs: { referenceFor: (fileId) => buildFileReference(files.getById(fileId)) },
-      sources: {
-        hydrationSettled: async () => undefined,
-        fetchCloudPlaylist: async () => null,
-        requeueFiles: async () => ({ queuedCount: 0, queuedFileIds: [] }),
-        queueStoreRefs: nothing,
-        queueStockRefs: nothing,
-        queueServiceMusic: nothing,
-        queueMissingCoverage: nothing,
-        queueFullMixes: nothing,
-        downloadUserMedia: (playlistId, wanted, lost) =>
-          downloadUserMedia(
-            playlistId,
-            wanted.map(({ fileRef, slot, slideId }) => ({ ...fileRef, slot, slideId, position: null })),
-            lost,
-          ),
-      },
-    }),
+    issues,
     included: createIncludedDetails({ ...ground, queueing, keepPicture: async () => null }),
     cloudSync: createCloudSync({
       ...ground,
@@ -206,7 +207,11 @@ export function createAccountRig(account: TestAccount) {
         applyPayload,
         myMedia,
         queueing,
-        requeueFiles: async () => ({ queuedFileIds: [] }),
+        knownLacking: (playlistId) => issues.lackingFiles(playlistId).known,
+        async requeueFiles(fileIds) {
+          queued.push(...fileIds);
+          return { queuedFileIds: fileIds };
+        },
         sweepAliases: async () => undefined,
         queuePads: async () => ({ fileIds: ['pad'] }),
         reconcileOrder: () => undefined,

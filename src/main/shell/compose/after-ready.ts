@@ -77,6 +77,7 @@ export function composeAfterReady(launch: Launch): Modules {
     {
       routedVideos: (...pulled) => songs.videos.routedVideos(...pulled),
       queuePackage: (song) => songs.videos.queuePackage(song),
+      knownLacking: (playlistId) => playlists.lackingFiles(playlistId).known,
       requeueFiles: (fileIds) => songs.videos.requeue(fileIds),
       queuePads: (playlistId) => playlists.pads.ensureKeysThenQueuePads(playlistId),
       reconcileOrder: (playlistId) => playlistGround.order.reconcilePlaylistOrder(playlistId),

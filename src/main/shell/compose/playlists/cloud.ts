@@ -58,7 +58,10 @@ export interface ComposedCloud {
 }
 
 /** What the playlists and songs of this computer do for one that comes from the account; they are made after it. */
-export type PlaylistUpkeep = Pick<PullPorts, 'requeueFiles' | 'queuePads' | 'reconcileOrder' | 'isPlaying'> &
+export type PlaylistUpkeep = Pick<
+  PullPorts,
+  'knownLacking' | 'requeueFiles' | 'queuePads' | 'reconcileOrder' | 'isPlaying'
+> &
   Pick<PushPorts, 'revalidate'> &
   Pick<ComposedVideoSongs, 'routedVideos' | 'queuePackage'>;
 
@@ -127,6 +130,7 @@ export function composeCloud(
       applyPayload,
       myMedia,
       queueing,
+      knownLacking: upkeep.knownLacking,
       requeueFiles: upkeep.requeueFiles,
       queuePads: upkeep.queuePads,
       reconcileOrder: upkeep.reconcileOrder,

@@ -3,7 +3,7 @@ import { newSlideVocalLevel } from '../../../../shared/settings/default-vocal-le
 import { createNodeFsPort } from '../../../host/disk/node-ports';
 import { createPlaylistHandlers } from '../../../playlists/channels/playlist-handlers';
 import { createSlideClipboard } from '../../../playlists/clipboard/slide-clipboard';
-import { createPlaylistIssues } from '../../../playlists/issues/playlist-issues';
+import { createPlaylistIssues, type FoundIssues } from '../../../playlists/issues/playlist-issues';
 import type { PadQueue } from '../../../playlists/pads/pad-queue';
 import { createPlaylistRows } from '../../../playlists/rows/playlist-rows';
 import { createPlaylistsService, type PlaylistsService } from '../../../playlists/service';
@@ -20,6 +20,7 @@ import type { ComposedPlaylistGround } from './playlist-ground';
 export interface ComposedPlaylists {
   readonly service: PlaylistsService;
   readonly pads: PadQueue;
+  readonly lackingFiles: FoundIssues['lackingFiles'];
   /** Looks at every file of a playlist, and stores which slides can play. */
   revalidate(playlistId: string): void;
 }
@@ -96,5 +97,5 @@ export function composePlaylists(
     ...createSongSlideHandlers({ songSlides: songs, requestUpdate: videos.requestUpdate, log }),
   });
   const revalidate = (playlistId: string) => void issues.validatePlaylist(playlistId, true);
-  return { service, pads: pads.queue, revalidate };
+  return { service, pads: pads.queue, lackingFiles: issues.lackingFiles, revalidate };
 }
