@@ -6,7 +6,7 @@ import type {
   SessionDescriptor,
 } from '../../../shared/playback/session-records';
 import { anchorRealSlideId, nextLogicalSlide } from '../drivers/presenter-folding';
-import type { HeldStart, LiveSession } from '../session/state/live-session';
+import { type HeldStart, type LiveSession, transitionStateOf } from '../session/state/live-session';
 import { type ProbedLengthOf, playlistTotal } from './playlist-total';
 
 /**
@@ -42,7 +42,7 @@ export function publicStateOf(live: LiveSession, facts: OnAirFacts): PlaybackPub
     mediaDuration: live.mediaDuration,
     mediaCurrentTime: live.mediaCurrentTime,
     ...(pendingStartAt?.occupancyId === live.occupancyId && { startAtSec: pendingStartAt.seconds }),
-    transitionState: live.transitionState,
+    transitionState: transitionStateOf(live),
     ...(facts.isBlack && { isBlack: true }),
     volume: live.volume,
     mode: live.mode,
@@ -85,10 +85,10 @@ export function sessionSnapshotOf(
     slideDurationSec: live.slideDuration,
     mediaDurationSec: live.mediaDuration,
     mediaCurrentTimeSec: live.mediaCurrentTime,
-    transitionState: live.transitionState,
+    transitionState: transitionStateOf(live),
     nowPlayingClaimed: claimsNowPlaying(live),
     rotation: live.rotation,
-    endOfPlaylist: live.endOfPlaylist,
+    endOfPlaylist: live.endedBy !== null,
     currentOccupancyId: String(live.occupancyId),
     endOverride,
   };
@@ -116,7 +116,7 @@ export function sessionDescriptorOf(live: LiveSession, snapshot: PlaybackPlaylis
     currentSlideId: live.currentSlideId,
     currentGroupId: (slide?.isGroupChild && slide.groupId) || null,
     currentIndex: live.currentIndex,
-    transitionState: live.transitionState,
+    transitionState: transitionStateOf(live),
     snapshot,
   };
 }

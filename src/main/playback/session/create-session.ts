@@ -50,7 +50,7 @@ export function createPlaybackSession<Features extends SessionFeatures>(
   const holds = createHolds(core, clock, publishing);
   const pauseFade = createPauseFade(core, holds);
   const loadSlide = createLoadSlide(core, clock);
-  const runSlide = createRunSlide(core, clock, publishing, pauseFade);
+  const runSlide = createRunSlide(core, clock, holds, pauseFade);
   const crossfades = createCrossfades(core, {
     clock,
     publishing,
@@ -81,9 +81,10 @@ export function createPlaybackSession<Features extends SessionFeatures>(
     play: () => core.live?.driver.play(),
     pause: () => core.live?.driver.pause(),
     next() {
+      const { live } = core;
       // The engine that sounds a song lets its holding pad go; the song plays on.
-      if (core.live?.transitionState === 'idle' && features.song.releasePad()) return;
-      core.live?.driver.next(false);
+      if (!live || (!live.crossfade && !live.hold && features.song.releasePad())) return;
+      live.driver.next(false);
     },
     previous: () => core.live?.driver.previous(),
     goToSlideByOperator: steps.jump,
@@ -93,7 +94,7 @@ export function createPlaybackSession<Features extends SessionFeatures>(
     ...endPresses,
     countInChanged() {
       const { live } = core;
-      if (live?.tag !== 'playlist' || !live.isPlaying || live.transitionState !== 'idle') return;
+      if (live?.tag !== 'playlist' || !live.isPlaying || live.crossfade || live.hold) return;
       runSlide(live);
       ports.log.event('playback.count-in.replanned', { slideId: live.currentSlideId, countIn: ports.countIn() });
     },

@@ -137,7 +137,7 @@ export function createLiveEdit(ports: LiveEditPorts): LiveEdit & PendingEdits & 
     const live = session.live();
     const baseline = taken.baseline();
     if (!live || !baseline) return;
-    areFilesWaiting = live.transitionState === 'transitioning';
+    areFilesWaiting = live.crossfade !== null;
     if (areFilesWaiting) return;
     // A slide may be just about to load: it does so whatever can be read now.
     const slides = withLandedSlides(
@@ -176,7 +176,7 @@ export function createLiveEdit(ports: LiveEditPorts): LiveEdit & PendingEdits & 
       if (!live || live.playlistId === null) return 'no-session';
       if (stored.id !== live.playlistId) return 'no-playlist';
       const pressed = { stored, rows: rowsNow(stored.id) };
-      const deferred = live.transitionState === 'transitioning';
+      const deferred = live.crossfade !== null;
       waiting = deferred ? pressed : null;
       return deferred ? { deferred } : { deferred, ...run(pressed) };
     },

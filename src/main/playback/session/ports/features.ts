@@ -45,7 +45,7 @@ export interface SessionForFeatures {
 
 /** The running session itself: what was read of it a moment ago may have changed, though never a slide or a record. */
 export type SessionInView = Readonly<
-  LiveSession & Pick<RunningSession, 'crossfade' | 'endOverride' | 'fileDurationSec' | 'bedTrack'>
+  LiveSession & Pick<RunningSession, 'endOverride' | 'fileDurationSec' | 'bedTrack'>
 >;
 
 /** The multitrack song playing now. */

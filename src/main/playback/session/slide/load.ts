@@ -4,6 +4,7 @@ import { newOccupancy, type SessionCore } from '../state/core';
 import type { RunningSession } from '../state/running-session';
 import { timeSlide } from '../state/slide-length';
 import type { SlideClock } from './clock';
+import { releaseHold } from './holds';
 import { bedVolumeOf, nextSlideshowClock } from './slideshow';
 
 /**
@@ -45,8 +46,8 @@ export function createLoadSlide(core: SessionCore, clock: SlideClock): LoadSlide
     timers.stop('fade-to-pause');
     live.crossfade = null;
     live.triggers = null;
-    live.transitionState = 'idle';
-    live.endOfPlaylist = false;
+    releaseHold(live);
+    live.endedBy = null;
     live.mediaCurrentTime = null;
     live.mediaDuration = null;
     live.toldLengthSec = null;

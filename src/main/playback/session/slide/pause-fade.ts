@@ -26,7 +26,7 @@ export interface PauseFade {
   fadesToPause(): boolean;
   /** Takes the fade off, and with it the hold that Fade to pause came to; true when that started the transport. */
   release(live: RunningSession): boolean;
-  /** The playlist has ended on that hold, and the operator plays on: the last slide is seen and heard again. */
+  /** The playlist has ended on black, and the operator plays on: the last slide is seen and heard again. */
   leaveEnd(live: RunningSession): void;
 }
 
@@ -34,7 +34,6 @@ export function createPauseFade(core: SessionCore, holds: Holds): PauseFade {
   const { ports, timers } = core;
 
   const isShown = ({ pauseFade, occupancyId }: RunningSession) => pauseFade?.occupancyId === occupancyId;
-  const hasFadedToPause = (live: RunningSession) => isShown(live) && live.pauseFade?.hasHeld === true;
 
   /** Whether the position is where the fade belongs, on the clock that the slide's end is planned by. */
   function isInWindow(live: RunningSession): boolean {
@@ -44,7 +43,7 @@ export function createPauseFade(core: SessionCore, holds: Holds): PauseFade {
   }
 
   function show(live: RunningSession, startSec: number, duration: number): void {
-    live.pauseFade = { occupancyId: live.occupancyId, startSec, hasHeld: false };
+    live.pauseFade = { occupancyId: live.occupancyId, startSec };
     ports.push('playback:pause-fade-start', { duration });
   }
 
@@ -66,16 +65,13 @@ export function createPauseFade(core: SessionCore, holds: Holds): PauseFade {
 
   /** The transport may have been paused meanwhile: the fade on screen still ends in its hold. */
   function fadedToPause(live: RunningSession): void {
-    const hasEnded = live.transitionState === 'waiting_final' && !live.isPlaying;
-    if (live.endFade || live.crossfade || hasEnded) return;
-    holds.land(live);
-    live.pauseFade = { occupancyId: live.occupancyId, startSec: live.currentTime, hasHeld: true };
+    if (!live.endFade) holds.land(live, 'faded');
   }
 
   return {
     show,
     liftBeforeWindow(live) {
-      const holdsOn = live.transitionState === 'waiting_advance' || timers.isArmed('fade-to-pause');
+      const holdsOn = live.hold !== null || timers.isArmed('fade-to-pause');
       if (isShown(live) && !holdsOn && !isInWindow(live)) fadeAgainLater(live);
     },
     liftForNextLap: fadeAgainLater,
@@ -85,19 +81,18 @@ export function createPauseFade(core: SessionCore, holds: Holds): PauseFade {
     },
     startIfArmed(live) {
       const isArmed = live.endOverride === 'pauseAtEnd' && pauseAtEndFadesNow(live.slideDuration, slideOnAir(live));
-      const hasFaded = timers.isArmed('fade-to-pause') || hasFadedToPause(live);
+      const hasFaded = timers.isArmed('fade-to-pause') || live.hold === 'faded';
       if (!isArmed || !live.isPlaying || live.endFade || hasFaded) return;
       show(live, live.currentTime, FADE_TO_PAUSE_SECONDS);
       timers.after('fade-to-pause', FADE_TO_PAUSE_SECONDS * 1000, () => fadedToPause(live));
     },
     fadesToPause: () => timers.isArmed('fade-to-pause'),
     release(live) {
-      const isHeld = live.transitionState === 'waiting_advance' && hasFadedToPause(live);
       lift(live);
-      return isHeld && holds.releaseFaded(live);
+      return live.hold === 'faded' && holds.releaseFaded(live);
     },
     leaveEnd(live) {
-      if (live.transitionState !== 'waiting_final' || !hasFadedToPause(live)) return;
+      if (live.endedBy === null || !isShown(live)) return;
       live.endOverride = 'none';
       ports.push('playback:pause-at-end-change', { pauseAtEnd: false, lapIsSlideEnd: false });
       lift(live);

@@ -3,11 +3,11 @@ import { groupLoopBackTarget } from '../../drivers/presenter-folding';
 import { type AdvancePlanInput, type AdvanceTriggers, buildTriggers } from '../../timing/advance';
 import { chooseTimeSource, planPositionSec } from '../../timing/time-source';
 import type { SessionCore } from '../state/core';
-import type { Publishing } from '../state/publishing';
 import { type RunningSession, slideOnAir } from '../state/running-session';
 import { endingLapSec } from '../state/slide-length';
 import type { SlideClock } from './clock';
 import { countInto } from './count-in';
+import type { Holds } from './holds';
 import type { PauseFade } from './pause-fade';
 
 /**
@@ -16,13 +16,8 @@ import type { PauseFade } from './pause-fade';
  */
 export type RunSlide = (live: RunningSession) => void;
 
-export function createRunSlide(
-  core: SessionCore,
-  clock: SlideClock,
-  publishing: Publishing,
-  pauseFade: PauseFade,
-): RunSlide {
-  const { ports, features } = core;
+export function createRunSlide(core: SessionCore, clock: SlideClock, holds: Holds, pauseFade: PauseFade): RunSlide {
+  const { features } = core;
 
   function planEnd(live: RunningSession): void {
     const lapSec = endingLapSec(live);
@@ -32,11 +27,7 @@ export function createRunSlide(
       return;
     }
     live.triggers = null;
-    if (features.padAtEnd.isLastPad(live.currentIndex)) {
-      live.transitionState = 'waiting_advance';
-      publishing.broadcast();
-      ports.push('playback:waiting-advance', {});
-    }
+    if (features.padAtEnd.isLastPad(live.currentIndex)) holds.keepPad(live);
     pauseFade.startIfArmed(live);
   }
 

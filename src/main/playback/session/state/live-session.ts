@@ -27,7 +27,10 @@ export interface LiveSession {
   currentTime: number;
   /** Infinity for a slide without an end. */
   slideDuration: number;
-  transitionState: TransitionState;
+  /** Its landing timer runs exactly as long as it is here. */
+  crossfade: RunningCrossfade | null;
+  /** Null while the service goes on by itself. Only `slide/holds.ts` writes it. */
+  hold: Hold | null;
   volume: number;
   /** Whether there was a second display as the session opened. */
   readonly mode: 'dual' | 'single';
@@ -38,7 +41,8 @@ export interface LiveSession {
   mediaCurrentTime: number | null;
   mediaDuration: number | null;
   lastReportedMediaTime: number;
-  endOfPlaylist: boolean;
+  /** The final action that has ended the playlist, until another slide is loaded. */
+  endedBy: Exclude<FinalAction, 'loop'> | null;
   rotation: PlaybackSessionSnapshot['rotation'];
   /** The slide that a single was opened from; null for an item of the library. */
   readonly singleSlideId: string | null;
@@ -46,6 +50,12 @@ export interface LiveSession {
   /** Replaced whole at every change. */
   song: SongOnAirRecord;
 }
+
+/**
+ * Why the slide on air stays there until the operator goes on. On black, it has ended as its connector or the operator
+ * wanted, or had no end and has faded to pause; the last pad after a slide sounds on.
+ */
+export type Hold = 'connector' | 'faded' | 'pad';
 
 /** Counts one run of a slideshow across its slides. */
 export interface SlideshowClock {
@@ -117,17 +127,25 @@ export function newLiveSession({ slides, ...opening }: SessionOpening): LiveSess
     isPaused: false,
     currentTime: 0,
     slideDuration: 0,
-    transitionState: 'idle',
+    crossfade: null,
+    hold: null,
     volume: slides[0]?.volume ?? 1,
     groupRestartToken: 0,
     mediaCurrentTime: null,
     mediaDuration: null,
     lastReportedMediaTime: 0,
-    endOfPlaylist: false,
+    endedBy: null,
     rotation: null,
     slideshowClock: null,
     song: NO_SONG_ON_AIR,
   };
+}
+
+/** How the windows are told of it. */
+export function transitionStateOf({ crossfade, hold, endedBy }: LiveSession): TransitionState {
+  if (crossfade) return 'transitioning';
+  if (hold) return 'waiting_advance';
+  return endedBy === 'pause' ? 'waiting_final' : 'idle';
 }
 
 /**

@@ -3,13 +3,7 @@ import type { PlaybackSessionSnapshot } from '../../../../shared/playback/sessio
 import type { AdvanceTriggers } from '../../timing/advance';
 import type { SeekLanding } from '../../timing/time-source';
 import type { SessionDriver } from '../ports/driver';
-import {
-  type HeldStart,
-  type LiveSession,
-  newLiveSession,
-  type RunningCrossfade,
-  type SessionOpening,
-} from './live-session';
+import { type HeldStart, type LiveSession, newLiveSession, type SessionOpening } from './live-session';
 
 /** The session with what only its own steps know; all of it goes with the session. */
 export interface RunningSession extends LiveSession {
@@ -17,8 +11,6 @@ export interface RunningSession extends LiveSession {
   readonly driver: SessionDriver;
   /** What ends the slide on air; null while nothing does. */
   triggers: AdvanceTriggers | null;
-  /** Its landing timer runs exactly as long as it is here. */
-  crossfade: RunningCrossfade | null;
   /** Why the next step cuts: a fade would show the last frame of a slide that held, or it has missed its time. */
   pendingCut: 'released-hold' | 'faded' | null;
   /** Until then a Next cuts: the operator is looking for a slide. */
@@ -47,8 +39,6 @@ export interface RunningSession extends LiveSession {
 export interface ShownPauseFade {
   readonly occupancyId: number;
   readonly startSec: number;
-  /** Fade to pause has come to its hold. */
-  readonly hasHeld: boolean;
 }
 
 export interface EndFade {
@@ -62,7 +52,6 @@ export function newSession(opening: SessionOpening, driver: SessionDriver): Runn
     ...newLiveSession(opening),
     driver,
     triggers: null,
-    crossfade: null,
     pendingCut: null,
     rapidNavUntilMs: 0,
     endOverride: 'none',

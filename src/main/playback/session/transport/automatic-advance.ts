@@ -95,8 +95,8 @@ export function createAutomaticAdvance(
     if (triggers.kind === 'pause_until_advanced') {
       // A player that ended early came to no fade, and the slide still holds on black.
       if (!triggers.pauseFadeStarted) fadeToHold(live, triggers);
-      holds.land(live);
-    } else if (live.transitionState !== 'waiting_advance') goOn(live, triggers.groupLoopIndex);
+      holds.land(live, 'connector');
+    } else if (!live.hold) goOn(live, triggers.groupLoopIndex);
   }
 
   function goOn(live: RunningSession, loopIndex: number | null): void {

@@ -4,6 +4,7 @@ import { chooseTimeSource } from '../../timing/time-source';
 import { type FadeShape, resolveCrossfade } from '../../timing/transitions';
 import type { SlideClock } from '../slide/clock';
 import { countInto } from '../slide/count-in';
+import { releaseHold } from '../slide/holds';
 import type { LoadSlide } from '../slide/load';
 import type { RunSlide } from '../slide/run';
 import { newOccupancy, type SessionCore } from '../state/core';
@@ -65,7 +66,7 @@ export function createCrossfades(core: SessionCore, parts: CrossfadeParts): Cros
     timers.stop('fade-to-pause');
     live.pauseFade = null;
     live.crossfade = running;
-    live.transitionState = 'transitioning';
+    releaseHold(live);
     if (nextSlide) features.song.countFade(nextSlide.id, countInBars);
     publishing.broadcast();
     ports.push('playback:transition-start', {
@@ -121,7 +122,6 @@ export function createCrossfades(core: SessionCore, parts: CrossfadeParts): Cros
   function drop(live: RunningSession): void {
     timers.stop('landing');
     live.crossfade = null;
-    live.transitionState = 'idle';
   }
 
   return {

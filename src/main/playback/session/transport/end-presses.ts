@@ -2,6 +2,7 @@ import type { PlaybackSession } from '../session';
 import type { PauseFade } from '../slide/pause-fade';
 import type { RunSlide } from '../slide/run';
 import type { SessionCore } from '../state/core';
+import { transitionStateOf } from '../state/live-session';
 import type { Publishing } from '../state/publishing';
 import { type RunningSession, slideOnAir } from '../state/running-session';
 import { endingLapSec } from '../state/slide-length';
@@ -33,7 +34,7 @@ export function createEndPresses(core: SessionCore, parts: EndPressParts): EndPr
   /** The slide's end is another one now. A hold goes on holding. */
   function replan(live: RunningSession): void {
     live.triggers = null;
-    if (live.transitionState === 'waiting_advance') pauseFade.startIfArmed(live);
+    if (live.hold) pauseFade.startIfArmed(live);
     else runSlide(live);
     publishing.broadcast();
   }
@@ -62,7 +63,7 @@ export function createEndPresses(core: SessionCore, parts: EndPressParts): EndPr
     togglePauseAtEnd() {
       const { live } = core;
       if (!live || live.endFade) return { pauseAtEnd: live?.endOverride === 'pauseAtEnd' };
-      const { transitionState } = live;
+      const transitionState = transitionStateOf(live);
       crossfades.landPastDownbeat(live, 'pause-at-end');
       const before = live.endOverride;
       const pauseAtEnd = before !== 'pauseAtEnd';
@@ -84,7 +85,7 @@ export function createEndPresses(core: SessionCore, parts: EndPressParts): EndPr
     togglePadAtEnd() {
       const { live } = core;
       if (!live || live.endFade) return { padAtEnd: live?.endOverride === 'padAtEnd' };
-      const { transitionState } = live;
+      const transitionState = transitionStateOf(live);
       crossfades.landPastDownbeat(live, 'pad-at-end');
       if (live.endOverride === 'padAtEnd') {
         padOff(live);

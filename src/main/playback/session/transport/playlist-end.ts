@@ -1,3 +1,4 @@
+import type { FinalAction } from '../../../../shared/playback/session-records';
 import type { SlideClock } from '../slide/clock';
 import type { SessionCore } from '../state/core';
 import type { Publishing } from '../state/publishing';
@@ -7,7 +8,7 @@ import type { RunningSession } from '../state/running-session';
 export type EndPlaylist = (live: RunningSession) => void;
 
 export function createEndPlaylist(core: SessionCore, clock: SlideClock, publishing: Publishing): EndPlaylist {
-  const { ports, diagnostics, features } = core;
+  const { ports, timers, diagnostics, features } = core;
 
   function loop(live: RunningSession): void {
     live.rotation = 'loop-back';
@@ -15,28 +16,29 @@ export function createEndPlaylist(core: SessionCore, clock: SlideClock, publishi
     live.driver.goToSlide(0, false);
   }
 
-  function stop(live: RunningSession): void {
+  function stop(live: RunningSession, finalAction: Exclude<FinalAction, 'loop'>): void {
     const playedOut = live.triggers?.advanceStarted === true;
     live.triggers = null;
-    live.endOfPlaylist = true;
+    live.endedBy = finalAction;
     clock.stop(live);
+    // A fade that runs still goes to black, and has nothing to hold for.
+    timers.stop('fade-to-pause');
     features.reports.onPaused(live.currentTime);
-    if (live.finalAction === 'exit') {
+    if (finalAction === 'exit') {
       live.isPaused = false;
-      live.transitionState = 'idle';
       publishing.broadcast();
       ports.push('playback:ended', { action: 'exit' });
     } else {
       if (playedOut && Number.isFinite(live.slideDuration)) clock.moveTo(live, live.slideDuration);
       live.isPaused = true;
-      live.transitionState = 'waiting_final';
       publishing.broadcast();
     }
   }
 
   return (live) => {
-    diagnostics.timeline('lifecycle', 'playlist-end', { action: live.finalAction });
-    if (live.finalAction === 'loop') loop(live);
-    else stop(live);
+    const { finalAction } = live;
+    diagnostics.timeline('lifecycle', 'playlist-end', { action: finalAction });
+    if (finalAction === 'loop') loop(live);
+    else stop(live, finalAction);
   };
 }

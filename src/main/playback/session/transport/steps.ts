@@ -6,6 +6,7 @@ import { isCrossfade } from '../../timing/transitions';
 import type { DriverBody, GroupExit } from '../ports/driver';
 import type { SlideClock } from '../slide/clock';
 import { countFromRest } from '../slide/count-in';
+import { releaseHold } from '../slide/holds';
 import type { LoadSlide } from '../slide/load';
 import type { PauseFade } from '../slide/pause-fade';
 import type { RunSlide } from '../slide/run';
@@ -67,7 +68,7 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
     if (!live || live.endFade) return;
     const { slides, currentIndex, crossfade } = live;
     const exit = auto ? null : groupExitTarget(slides, currentIndex);
-    const holding = live.transitionState === 'waiting_advance';
+    const holding = live.hold !== null;
     const step = decideNext({
       auto,
       holding,
@@ -105,15 +106,10 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
     else cutTo(live, index, { fromRest: step.fromRest });
   }
 
-  /** It holds too, after a slide, but not on black. */
-  function padSounds({ isPlaying, currentIndex }: RunningSession): boolean {
-    return isPlaying && features.padAtEnd.isLastPad(currentIndex);
-  }
-
   /** The operator's own step leaves a paused transport paused. */
   function leaveHold(live: RunningSession): void {
     diagnostics.timeline('nav', 'next-releases-hold');
-    live.transitionState = 'idle';
+    releaseHold(live);
     if (!live.isPaused) clock.start(live);
     publishing.flush();
   }
@@ -135,20 +131,20 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
   function goToSlide(index: number, paused: boolean): void {
     const { live } = core;
     if (!live || live.endFade || !live.slides[index]) return;
-    if (live.transitionState === 'waiting_advance') leaveHold(live);
+    if (live.hold) leaveHold(live);
     cutTo(live, index, { paused });
   }
 
   /** The session plays on also when the operator had paused in the hold. A pad that sounds is left as by Next. */
   function advance(): void {
     const { live } = core;
-    if (live?.transitionState !== 'waiting_advance' || live.endFade) return;
+    if (!live?.hold || live.endFade) return;
     if (padSounds(live)) {
       live.driver.next(false);
       return;
     }
     const { occupancyId, slides, currentIndex } = live;
-    live.transitionState = 'idle';
+    releaseHold(live);
     live.pendingCut = 'released-hold';
     clock.start(live);
     publishing.flush();
@@ -179,7 +175,7 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       live.isPaused = false;
       clock.start(live);
       features.reports.onPlaying();
-      if (live.transitionState === 'waiting_advance') pauseFade.startIfArmed(live);
+      if (live.hold) pauseFade.startIfArmed(live);
       else {
         pauseFade.leaveEnd(live);
         runSlide(live);
@@ -239,7 +235,7 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       // A second crossfade into the same slide would start it over.
       if (!live.slides[index] || live.crossfade?.targetIndex === index) return;
       // There is nothing on black that could fade.
-      if (live.transitionState === 'waiting_advance' && !padSounds(live)) return advance();
+      if (live.hold && !padSounds(live)) return advance();
       if (live.endOverride === 'pauseAtEnd') live.endOverride = 'none';
       ports.push('playback:pause-at-end-change', { pauseAtEnd: false, lapIsSlideEnd: false });
       // The bridge's pads now stand where the slide after the slideshow did.
@@ -247,6 +243,11 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       if (!crossfades.countedStep(live, index, CROSSFADE_NOW_SEC)) crossfades.step(live, index, CROSSFADE_NOW);
     },
   };
+}
+
+/** The one hold that isn't on black. */
+function padSounds({ isPlaying, hold }: RunningSession): boolean {
+  return isPlaying && hold === 'pad';
 }
 
 /** Remembers where the player was sent: reports that it made before it got there are dropped. */
