@@ -26,7 +26,7 @@ function Editor({ song, opensAt, onClose }: NonNullable<ReturnType<typeof songEd
   return (
     SongEditor && (
       // Its keys are its own, down to the last one.
-      <div className="qx-owns-keys">
+      <div data-part="own-keys">
         <SongEditor song={song} opensAt={opensAt} onAir={onAir} onClose={close} />
       </div>
     )

@@ -26,5 +26,5 @@ export function MiniPlayerHost({
       if (shell.getState().miniPlayerHost === host) shell.getState().setMiniPlayerHost(null);
     };
   }, [shell, songOnAir, latestLeave]);
-  return <div ref={element} className="qx-mini-player-host" />;
+  return <div ref={element} className="qx-mini-player-host" data-part="mini-player" />;
 }

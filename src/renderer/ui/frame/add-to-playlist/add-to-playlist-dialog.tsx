@@ -58,6 +58,7 @@ function Choices({
           ref={index === 0 ? focus : undefined}
           type="button"
           className="shared-slide-row"
+          data-part="row"
           data-playlist-id={playlist.id}
           onClick={() => onChoose(playlist)}
         >

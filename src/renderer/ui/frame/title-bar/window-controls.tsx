@@ -21,7 +21,7 @@ export function WindowControls({ inTitleBar = true }: { readonly inTitleBar?: bo
   const { isMaximized, readAgain } = useMaximised(frame.isMaximized);
   const id = (name: string) => (inTitleBar ? name : undefined);
   return (
-    <div className="title-bar-controls" id={id('windowControls')}>
+    <div className="title-bar-controls" data-part="window-buttons" id={id('windowControls')}>
       <WindowButton id={id('minimizeBtn')} title="Minimise" icon="minus" onClick={() => frame.minimize()} />
       <WindowButton
         id={id('maximizeBtn')}

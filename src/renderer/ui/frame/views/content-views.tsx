@@ -32,5 +32,9 @@ export function ContentViews({ screens }: { readonly screens: Screens }) {
 
 function Slot({ name, screen: Screen }: { readonly name: ViewName; readonly screen: ComponentType | undefined }) {
   const isMounted = useShellStore((state) => state.view === name || isKept(name, state));
-  return <div data-module={name}>{isMounted && Screen && <Screen />}</div>;
+  return (
+    <div data-module={name} data-part="screen">
+      {isMounted && Screen && <Screen />}
+    </div>
+  );
 }

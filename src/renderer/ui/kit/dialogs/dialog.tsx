@@ -17,6 +17,7 @@ import { useSpell } from '../../window/spelling/spelling';
 import { useLatest } from '../../window/tools/use-latest';
 import { takeEscape } from '../../window/top/escape';
 import { enterDialog } from '../../window/top/open-dialogs';
+import type { WindowPart } from '../../window/top/parts';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
 
@@ -30,6 +31,7 @@ export interface DialogProps {
   readonly harmless?: boolean;
   readonly showClose?: boolean;
   readonly className?: string;
+  readonly part?: WindowPart;
   /** The element that names the dialog, where it isn't its `DialogTitle`. */
   readonly labelledBy?: string;
   /** Hidden for a while, its content kept. */
@@ -52,6 +54,7 @@ export function Dialog({
   harmless = false,
   showClose = dismissible,
   className = 'qx-dialog',
+  part,
   labelledBy,
   aside = false,
   children,
@@ -93,6 +96,7 @@ export function Dialog({
     <dialog
       ref={element}
       className={className}
+      data-part={part}
       aria-labelledby={labelledBy ?? titleId}
       // The browser would close it at the second Escape, whatever the first one was answered.
       {...{ closedby: 'none' }}

@@ -1,6 +1,7 @@
 import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
 import { useSpell } from '../../window/spelling/spelling';
 import { isOpenedByKey } from '../../window/top/keyboard-place';
+import { parts } from '../../window/top/parts';
 
 /**
  * What was opened beside the rest. Who opened it by Enter or the space bar goes on in it, however much lies between, and so
@@ -24,7 +25,7 @@ export function SidePanel({
   }, [panel]);
 
   return (
-    <aside ref={panel} className="qx-side-panel" aria-label={name} tabIndex={-1}>
+    <aside ref={panel} className="qx-side-panel" data-part="panel" aria-label={name} tabIndex={-1}>
       {children}
     </aside>
   );
@@ -32,4 +33,7 @@ export function SidePanel({
 
 /** For who has looked through a list by arrow, and presses the row whose panel is open. */
 export const enterSidePanel = (row: Element) =>
-  row.closest('.content-view')?.querySelector<HTMLElement>('.qx-side-panel')?.focus();
+  row
+    .closest(`:has(${parts('panel')})`)
+    ?.querySelector<HTMLElement>(parts('panel'))
+    ?.focus();

@@ -57,6 +57,7 @@ export function SlideRow({
       style={style}
       data-slide-id={slideId}
       className={`shared-slide-row ${selected ? 'selected' : ''}`.trimEnd()}
+      data-part="row"
       {...(onSelect && pressable(onSelect, selected))}
       // By its own words, without its buttons'.
       aria-labelledby={onSelect && wordsId}

@@ -5,6 +5,7 @@ import { useRendererLog } from '../../window/renderer-log';
 import { useShellApi } from '../../window/shell-api';
 import { Spell } from '../../window/spelling/spelling';
 import { takeEscape } from '../../window/top/escape';
+import { isTypedInto, parts } from '../../window/top/parts';
 import { type PickerErrand, type PickerRequest, usePlaylistsStore } from '../playlists/editor';
 import type { Page } from './facts/pages';
 import { createAddingHost } from './state/adding-host';
@@ -82,11 +83,10 @@ function PickerPanel({ host, header }: { readonly host: PickerHost; readonly hea
 
 /** Out of a field first, into the panel round it: a press too many would lose what was typed there. */
 function leaveField(): boolean {
-  const field = document.activeElement?.closest(
-    'textarea, input:not([type="checkbox"], [type="radio"], [type="range"])',
-  );
-  field?.closest<HTMLElement>('.qx-side-panel')?.focus({ preventScroll: true });
-  return Boolean(field);
+  const { activeElement } = document;
+  if (!isTypedInto(activeElement)) return false;
+  activeElement.closest<HTMLElement>(parts('panel'))?.focus({ preventScroll: true });
+  return true;
 }
 
 function CurrentPage({ header }: { readonly header: ReactNode }) {

@@ -1,6 +1,7 @@
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
 import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 import { createSlot } from '../tools/slot';
+import { isTypedInto } from '../top/parts';
 
 /** Somebody who has what would be lost with the window: words just typed, an edit that waits for its Save. */
 export interface Keeper {
@@ -82,7 +83,7 @@ export function guardWindow({ on, window: frame }: Pick<CorvaneAPI, 'on' | 'wind
 /** A field may take what was typed only as it is left. Answers whether there was one. */
 function leaveField(): boolean {
   const { activeElement } = document;
-  const isField = activeElement instanceof HTMLElement && activeElement.matches('input, textarea');
-  if (isField) activeElement.blur();
-  return isField;
+  if (!isTypedInto(activeElement)) return false;
+  activeElement.blur();
+  return true;
 }

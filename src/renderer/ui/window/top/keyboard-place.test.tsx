@@ -103,7 +103,7 @@ it('is found again after the longest way', async () => {
 function Songs() {
   const [names, setNames] = useState(['Advent', 'Harvest', 'Easter']);
   return names.map((name) => (
-    <div key={name} className="shared-slide-row">
+    <div key={name} data-part="row">
       <button type="button">{name}</button>
       <button type="button" onClick={() => setNames(names.filter((other) => other !== name))}>
         Remove {name}

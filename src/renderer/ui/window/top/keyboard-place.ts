@@ -1,9 +1,9 @@
 import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
+import { parts } from './parts';
 
 /** What the keyboard goes on in where something in it has gone: a panel, or a list that a press has changed. */
 const AREA = '[tabindex="-1"], dialog, [role="menu"]';
-/** What stands in a list among others like it. */
-const ROW = '.shared-slide-row, .qx-order-card';
+const ROW = parts('row');
 const PRESSED = 'button:enabled, [tabindex="0"]';
 
 interface Place {
@@ -42,14 +42,14 @@ export function keepKeyboardPlace(): Unsubscribe {
   listen('focusin', ({ target }) => {
     goBack = null;
     // Nobody goes on at the window's own buttons: the next press would close it. A select's list leads back to the select.
-    if (!(target instanceof HTMLElement) || target.closest('.title-bar-controls, option')) return;
+    if (!(target instanceof HTMLElement) || target.closest(`${parts('window-buttons')}, option`)) return;
     const area = target.parentElement?.closest<HTMLElement>(AREA);
     const now = area ? [area, target] : [target];
     way = [...way.filter(({ element }) => element.isConnected && !now.includes(element)), ...now.map(placeOf)];
   });
   listen('focusout', ({ target }) => {
     if (!(target instanceof HTMLElement)) return;
-    const screen = target.closest('[data-module]');
+    const screen = target.closest(parts('screen'));
     queueMicrotask(() => {
       if (document.activeElement !== document.body || isThere(target)) return;
       goBack = () => focusLast(way.flatMap(standing).filter((place) => !screen || screen.contains(place)));

@@ -45,7 +45,7 @@ function Presenter() {
     showsChrome && 'cursor-visible',
   ];
   return (
-    <div className={look.filter(Boolean).join(' ')}>
+    <div className={look.filter(Boolean).join(' ')} data-part="presenter">
       <PresenterHeader />
       <div className="qx-presenter-content">
         <main className="qx-presenter-main">

@@ -1,13 +1,13 @@
 import { useEffect } from 'react';
 import { topmostDialog } from '../../../window/top/open-dialogs';
+import { isTypedInto, parts } from '../../../window/top/parts';
 import { pressKey } from '../state/keys';
 import type { PlaybackStore } from '../state/playback-store';
 import { isFullPlaybackActive, isSessionActive } from '../state/selectors';
 
-/** With what stands over it where it lies in another surface. */
-const MINI_PLAYER = '.qx-mini-player, .qx-mini-player-host';
 const PRESSED = 'button, [role="button"]';
-const TYPED_INTO = 'input, textarea, select, [contenteditable="true"]';
+/** What has a use of its own for any key. */
+const OWN_KEYS = `input, select, ${parts('own-keys')}`;
 
 /**
  * Gives a running service the keys. A dialog, and whatever takes the whole window, keeps its own; More controls alone lets the
@@ -19,9 +19,9 @@ export function useKeys(store: PlaybackStore): void {
       const { key, target, defaultPrevented } = event;
       const dialog = topmostDialog();
       if (defaultPrevented || event.metaKey || event.ctrlKey || event.altKey || event.shiftKey) return;
-      if (dialog && !dialog.matches('.qx-more-controls')) return;
+      if (dialog && !dialog.matches(parts('service-keys'))) return;
       const focused = target instanceof Element ? target : document.body;
-      if (focused.closest(TYPED_INTO) || focused.closest('.qx-owns-keys')) return;
+      if (isTypedInto(focused) || focused.closest(OWN_KEYS)) return;
       if ((key === ' ' || key === 'Enter') && focused.closest(PRESSED)) return;
       if (pressKey(store, key, event.repeat)) event.preventDefault();
     }
@@ -42,17 +42,17 @@ export function useFocusGuard(store: PlaybackStore): void {
 
     function focusIn({ target: control, relatedTarget: before }: FocusEvent): void {
       if (!(control instanceof HTMLElement) || !isSessionActive(store.getState())) return;
-      const place = control.closest(`.playback-presenter, ${MINI_PLAYER}, dialog, .qx-owns-keys`);
-      if (place?.matches('.playback-presenter')) isFull() && giveBack(control, before);
+      const place = control.closest(`dialog, ${parts('presenter', 'mini-player', 'own-keys')}`);
+      if (place?.matches(parts('presenter'))) isFull() && giveBack(control, before);
       else if (!control.matches(':active')) return;
-      else if (place?.matches(MINI_PLAYER)) giveBack(control, before);
+      else if (place?.matches(parts('mini-player'))) giveBack(control, before);
       // Another screen's field or slider is there to go on with by keyboard.
       else if (!place && control.matches(PRESSED)) giveBack(control, null);
     }
 
     function keyDown(event: KeyboardEvent): void {
       if (event.key !== 'Tab' || !isFull() || topmostDialog()) return;
-      if (!document.activeElement?.closest('.qx-owns-keys')) event.preventDefault();
+      if (!document.activeElement?.closest(parts('own-keys'))) event.preventDefault();
     }
 
     document.addEventListener('focusin', focusIn);

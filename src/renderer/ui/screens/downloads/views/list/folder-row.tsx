@@ -47,7 +47,7 @@ function OpenFolder({
 }: Folder & { readonly picture: ReactNode; readonly isStock?: boolean }) {
   const { enterFolder } = useDownloads();
   return (
-    <button type="button" className="shared-slide-row qx-item-row" onClick={() => enterFolder(folder)}>
+    <button type="button" className="shared-slide-row qx-item-row" data-part="row" onClick={() => enterFolder(folder)}>
       <span className="qx-item-thumb">{picture}</span>
       <span className="qx-row-words">
         <div className="qx-line">

@@ -40,6 +40,7 @@ export const ItemRow = memo(({ item }: { readonly item: HeldItem }) => {
         ref={row}
         type="button"
         className={`shared-slide-row qx-item-row ${isOpen ? 'selected' : ''}`.trimEnd()}
+        data-part="row"
         onClick={() => void panel.open(item.key)}
         onContextMenu={openMenu}
       >

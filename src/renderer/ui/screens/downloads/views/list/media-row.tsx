@@ -17,6 +17,7 @@ export const MediaRow = memo(({ media }: { readonly media: MyMediaHeldItem }) =>
     <button
       type="button"
       className={`shared-slide-row qx-item-row ${isOpen ? 'selected' : ''}`.trimEnd()}
+      data-part="row"
       onClick={() => void panel.open(key)}
     >
       <span className="qx-item-thumb">

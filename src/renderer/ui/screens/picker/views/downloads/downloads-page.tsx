@@ -79,6 +79,7 @@ function ProductRow({ product }: { readonly product: HeldProduct }) {
       ref={row}
       type="button"
       className="shared-slide-row"
+      data-part="row"
       onClick={() => picker.open({ kind: 'product', product })}
     >
       <span className="qx-item-thumb compact">

@@ -53,7 +53,7 @@ export function MediaRow({ item }: MediaProps) {
   );
   return (
     // The keyboard goes on in it once its name is written.
-    <div className="shared-slide-row qx-media-row" data-file-id={item.file_id} tabIndex={-1}>
+    <div className="shared-slide-row qx-media-row" data-part="row" data-file-id={item.file_id} tabIndex={-1}>
       {isNaming ? (
         <>
           {thumb}

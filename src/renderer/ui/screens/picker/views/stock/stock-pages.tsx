@@ -161,6 +161,7 @@ function Items({ items, layout, folder }: ItemsProps) {
             key={item.fileId}
             type="button"
             className={layout === 'rows' ? 'shared-slide-row' : undefined}
+            data-part={layout === 'rows' ? 'row' : undefined}
             disabled={!fits || isTaking}
             onClick={() => picker.open({ kind: 'stockItem', item, folder })}
           >

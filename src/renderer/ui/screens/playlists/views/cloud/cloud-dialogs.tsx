@@ -88,7 +88,7 @@ function CloudRow({ playlist }: { readonly playlist: CloudPlaylistSummary }) {
   const spell = useSpell();
   const formatDateTime = useFormatDateTime();
   return (
-    <div className="shared-slide-row" role="listitem">
+    <div className="shared-slide-row" data-part="row" role="listitem">
       <Icon name="cloud" />
       <span className="qx-row-words">
         <div className="qx-line">{cloudTitle(playlist)}</div>

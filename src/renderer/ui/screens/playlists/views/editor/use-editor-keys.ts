@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
 import { useShellStore, useShellStoreApi } from '../../../../window/shell-store';
 import { topmostDialog } from '../../../../window/top/open-dialogs';
+import { isTypedInto, parts } from '../../../../window/top/parts';
 import { type PlaylistsStore, usePlaylistsStore } from '../../editor';
 
-/** What takes the arrows, or is typed into. */
-const OWN_KEYS =
-  'input:not([type="checkbox"]), textarea, select, [contenteditable="true"], [role="slider"], [role="spinbutton"], .qx-owns-keys';
+/** What takes the arrows. */
+const OWN_KEYS = `input:not([type="checkbox"]), select, [role="slider"], [role="spinbutton"], ${parts('own-keys')}`;
 
 /** The running order by keyboard: the arrows select, Delete asks to remove, Escape closes the panel. */
 export function useEditorKeys(): void {
@@ -22,7 +22,7 @@ export function useEditorKeys(): void {
     function pressed(event: KeyboardEvent): void {
       const { key, target, defaultPrevented, ctrlKey, metaKey, altKey } = event;
       if (defaultPrevented || ctrlKey || metaKey || altKey || topmostDialog()) return;
-      if (target instanceof Element && target.closest(OWN_KEYS)) return;
+      if (isTypedInto(target) || (target instanceof Element && target.closest(OWN_KEYS))) return;
       const focused = target instanceof Element ? target.closest('[data-slide-id]') : null;
       if (!press(store, key, focused?.getAttribute('data-slide-id') ?? undefined)) return;
       event.preventDefault();
@@ -50,4 +50,4 @@ function press(store: PlaylistsStore, key: string, focused?: string): boolean {
 }
 
 const focusSelected = () =>
-  document.querySelector<HTMLElement>('.qx-order-row.selected')?.focus({ preventScroll: true });
+  document.querySelector<HTMLElement>('[data-slide-id] > [aria-pressed="true"]')?.focus({ preventScroll: true });

@@ -96,6 +96,7 @@ function PlaylistRow({ playlist }: { readonly playlist: ListedPlaylist }) {
     <button
       type="button"
       className={`shared-slide-row ${isOpen ? 'selected' : ''}`.trimEnd()}
+      data-part="row"
       aria-current={isOpen}
       onClick={() => store.openEditor(id)}
     >
@@ -138,7 +139,7 @@ function SongThumb({ song }: { readonly song: SongSlideView }) {
 
 /** A playlist that is still coming from the cloud. */
 const ArrivingRow = ({ title }: { readonly title: string }) => (
-  <div className="shared-slide-row" aria-disabled="true">
+  <div className="shared-slide-row" data-part="row" aria-disabled="true">
     <span className="qx-row-thumb qx-row-thumb-empty">
       <Icon name="download" />
     </span>
@@ -168,6 +169,7 @@ function StubRow({
     <button
       type="button"
       className={`shared-slide-row qx-row-stub ${isOpen ? 'selected' : ''}`.trimEnd()}
+      data-part="row"
       aria-current={isOpen}
       title={spell(`Requires app version ${minVersion} or later`)}
       onClick={() => store.openStub(serverId)}

@@ -19,7 +19,7 @@ export function OpenPlace({ isAtEnd }: { readonly isAtEnd: boolean }) {
     </div>
   );
   return (
-    <div ref={element} className="qx-order-card qx-open-place">
+    <div ref={element} className="qx-order-card qx-open-place" data-part="row">
       {isAtEnd && chain}
       <div className="qx-slide-section">
         <div>

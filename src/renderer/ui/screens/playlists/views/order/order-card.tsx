@@ -49,6 +49,7 @@ export const OrderCard = memo(function OrderCard({ id, index, isLast, live, pend
         setNodeRef(node);
       }}
       className={look}
+      data-part="row"
       data-slide-id={id}
       data-file-id={row.file_id ?? undefined}
       data-role={row.service_role ?? undefined}

@@ -34,7 +34,7 @@ export function MiniPlayer({
   const spell = useSpell();
   const goBack = () => (leaveHost ? leaveHost(returnToFull) : returnToFull());
   return (
-    <div className={`qx-mini-player ${isSingle ? 'qx-mini-single' : ''}`.trimEnd()}>
+    <div className={`qx-mini-player ${isSingle ? 'qx-mini-single' : ''}`.trimEnd()} data-part="mini-player">
       <div className="qx-mini-now">
         <button
           type="button"

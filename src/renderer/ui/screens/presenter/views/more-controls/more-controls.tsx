@@ -39,7 +39,7 @@ export function MoreControls({
   }
 
   return (
-    <Dialog open={open} harmless onClose={onClose} className="qx-dialog qx-more-controls">
+    <Dialog open={open} harmless onClose={onClose} className="qx-dialog qx-more-controls" part="service-keys">
       <div className="qx-dialog-body">
         <DialogTitle tabIndex={-1} ref={takeFirstFocus}>
           <Spell>More controls</Spell>

@@ -134,6 +134,7 @@ function SortableRow({
     <div
       ref={setNodeRef}
       className={['shared-slide-row qx-section-row', ...states].join(' ')}
+      data-part="row"
       data-row-id={id}
       style={transform ? { translate: `0 ${transform.y}px`, transition } : undefined}
       {...listeners}

@@ -82,7 +82,12 @@ function PaletteRow({
   const { setNodeRef, setActivatorNodeRef, listeners } = useDraggable({ id });
   const spell = useSpell();
   return (
-    <div ref={setNodeRef} className={`shared-slide-row qx-section-row ${mark ?? ''}`.trimEnd()} {...listeners}>
+    <div
+      ref={setNodeRef}
+      className={`shared-slide-row qx-section-row ${mark ?? ''}`.trimEnd()}
+      data-part="row"
+      {...listeners}
+    >
       <span className={`qx-section-bar ${colour}`} />
       {children}
       <button

@@ -102,6 +102,7 @@ const ProductRow = memo(({ product: { id, title, thumbnail } }: { readonly produ
     <button
       type="button"
       className={`shared-slide-row qx-item-row ${isOpen ? 'selected' : ''}`.trimEnd()}
+      data-part="row"
       onClick={() => open(id)}
     >
       {thumbnail && (
