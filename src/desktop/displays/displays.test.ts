@@ -44,17 +44,37 @@ test('reads virtual displays as the browser does', () => {
   expect(readScreens('{1280x720}{1280,0 1920x1080 devicePixelRatio=2}')).toEqual(displaysOfScreens(screens));
 });
 
+const output = {
+  name: 'HDMI-1',
+  label: 'Projector',
+  bounds: { x: 3840, y: 0, width: 1920, height: 1080 },
+  rotation: 0,
+  internal: false,
+  primary: false,
+} as const;
+const panel = {
+  ...output,
+  name: 'eDP-1',
+  label: 'eDP-1',
+  bounds: { ...output.bounds, x: 0 },
+  internal: true,
+  primary: true,
+} as const;
+
 test('keeps a display its number, wherever it stands', () => {
-  const output = {
-    name: 'HDMI-1',
-    label: 'Projector',
-    bounds: { x: 3840, y: 0, width: 1920, height: 1080 },
-    rotation: 0,
-    internal: false,
-    primary: false,
-  } as const;
-  const panel = { ...output, name: 'eDP-1', label: 'eDP-1', internal: true, primary: true } as const;
   const [, projector] = displaysOf([output, panel], 2);
   expect(projector?.bounds).toEqual({ x: 1920, y: 0, width: 960, height: 540 });
   expect(displaysOf([{ ...output, bounds: panel.bounds }], 1)[0]?.id).toBe(projector?.id);
+});
+
+test.each([
+  ['mirrored', { x: 0, width: 1920 }, ['eDP-1']],
+  ['mirrored in its own size', { x: 0, width: 1280 }, ['eDP-1']],
+  ['beside the panel', { x: 1920, width: 1920 }, ['eDP-1', 'Projector']],
+  ['a little over its edge', { x: 1800, width: 1920 }, ['eDP-1', 'Projector']],
+])('a projector %s is a display of its own only where it shows something else', (_where, place, labels) => {
+  const projector = { ...output, bounds: { ...output.bounds, ...place } };
+  for (const primary of [true, false]) {
+    expect(displaysOf([projector, { ...panel, primary }], 1).map(({ label }) => label)).toEqual(labels);
+  }
 });

@@ -52,7 +52,7 @@ export function createDisplays(report: (error: unknown) => void): Displays {
 }
 
 /** The common area; for rectangles apart, their distance as a negative number, so that the nearest wins. */
-function overlap(one: Rect, other: Rect): number {
+export function overlap(one: Rect, other: Rect): number {
   const width = Math.min(one.x + one.width, other.x + other.width) - Math.max(one.x, other.x);
   const height = Math.min(one.y + one.height, other.y + other.height) - Math.max(one.y, other.y);
   return width > 0 && height > 0 ? width * height : Math.min(width, 0) + Math.min(height, 0);

@@ -1,22 +1,40 @@
 import { createHash } from 'node:crypto';
 import type { X11Connection } from '../os/x11/connection';
 import type { X11Output } from '../os/x11/outputs';
-import type { Display } from '../types';
+import type { Display, Rect } from '../types';
+import { overlap } from './displays';
 
-/** The outputs as displays, in the pixels that windows are measured in, the primary one first. */
+/** The outputs as displays, in the pixels that windows are measured in, the operator's own first. */
 export function displaysOf(outputs: readonly X11Output[], scaleFactor: number): Display[] {
   const scaled = (pixels: number) => Math.round(pixels / scaleFactor);
-  return [...outputs]
-    .sort((one, other) => Number(other.primary) - Number(one.primary))
-    .map(({ name, label, bounds: { x, y, width, height }, rotation, internal }) => ({
+  return withoutMirrors([...outputs].sort(operatorsFirst)).map(
+    ({ name, label, bounds: { x, y, width, height }, rotation, internal }) => ({
       id: idOf(name, label),
       label,
       bounds: { x: scaled(x), y: scaled(y), width: scaled(width), height: scaled(height) },
       scaleFactor,
       rotation,
       internal,
-    }));
+    }),
+  );
 }
+
+/** Plain window managers name no primary output: the computer's own panel is it then. */
+const operatorsFirst = (one: X11Output, other: X11Output) =>
+  Number(other.primary) - Number(one.primary) || Number(other.internal) - Number(one.internal);
+
+/** Outputs that show the same part of the desktop are one display, and the first of them stands for it. */
+function withoutMirrors(outputs: readonly X11Output[]): readonly X11Output[] {
+  const displays: X11Output[] = [];
+  for (const output of outputs) {
+    if (!displays.some((display) => isMirrored(display.bounds, output.bounds))) displays.push(output);
+  }
+  return displays;
+}
+
+/** Mirrored outputs may differ in size. Ones that were set up carelessly overlap a little, and still show different things. */
+const isMirrored = (one: Rect, other: Rect) => overlap(one, other) > Math.min(areaOf(one), areaOf(other)) / 2;
+const areaOf = ({ width, height }: Rect) => width * height;
 
 /** The same monitor at the same socket keeps its number from one launch to the next. */
 function idOf(connector: string, monitor: string): number {
