@@ -101,10 +101,7 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
     ];
     visit.assertCurrent();
     if (lacking.length > 0) queued.push((await visit.finishing(() => ports.requeueFiles(lacking))).queuedFileIds);
-    const pads = await attemptStep('cloud.pull.pad-queue-failed', () =>
-      visit.finishing(() => ports.queuePads(playlistId)),
-    );
-    return [...new Set([...queued.flat(), ...(pads?.fileIds ?? [])])];
+    return queued.flat();
   }
 
   async function pull(wanted: Required<CloudPull>, tell: TellProgress): Promise<PulledPlaylist> {
@@ -128,9 +125,14 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
     const [own, store, stock] = [ofType('user_file'), ofType('store'), ofType('stock')];
     const expiredMedia = own.length > 0 ? await fetchMyMedia(playlistId, own, visit, tell) : [];
     await attemptStep('cloud.pull.media-titles-failed', () => myMedia.adoptTitles(userFileRefsOf(playlist.data)));
-    const queuedFileIds = await queueFiles(playlistId, { store, stock }, visit);
+    const queued = await queueFiles(playlistId, { store, stock }, visit);
     visit.assertCurrent();
     await attemptStep('cloud.pull.reconcile-failed', () => ports.reconcileOrder(playlistId));
+    // The order decides which pads are played.
+    const pads = await attemptStep('cloud.pull.pad-queue-failed', () =>
+      visit.finishing(() => ports.queuePads(playlistId)),
+    );
+    const queuedFileIds = [...new Set([...queued, ...(pads?.fileIds ?? [])])];
     const itemIds = itemsToSweep(resolvedStoreRefs, store);
     if (itemIds.length > 0) {
       await attemptStep('cloud.pull.alias-sweep-failed', () => visit.finishing(() => ports.sweepAliases(itemIds)));

@@ -20,6 +20,8 @@ export interface SlideReads {
   getSlidesPlaying(fileId: string): SlideRecord[];
   /** The slides of every playlist that hold the song. */
   getSongSlides(songId: string): SlideRecord[];
+  /** The playlist's slides that name a song's download in its place, as long as they wait for it. */
+  getSongsToCome(playlistId: string): SlideRecord[];
   /** The songs that any slide holds, each once. */
   getSongIds(): string[];
 }
@@ -46,6 +48,7 @@ export function createSlideReads(db: Db): SlideReads {
         .get(slideshowId)?.count ?? 0,
     getSlidesPlaying: select('primary_file_id = ?'),
     getSongSlides: select(`${SONG_ID} = ?`),
+    getSongsToCome: select(`playlist_id = ? AND ${SONG_ID} = json_extract(layers, '$.song.fileId')`),
     getSongIds: () =>
       db
         .statement<[], { songId: unknown }>(

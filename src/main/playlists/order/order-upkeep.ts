@@ -7,7 +7,7 @@ import { planServiceRoles } from './service-roles';
 export interface OrderUpkeep {
   /** Answers how much it mended. */
   reconcilePlaylistOrder(playlistId: string): OrderRepairs;
-  /** Links slides anew whose shape doesn't fit their file; answers how many. */
+  /** Mends slides whose document doesn't fit the file that is here; answers how many. */
   repairSlideShapesOf(playlistId: string): number;
 }
 

@@ -65,6 +65,7 @@ export function composeAfterReady(launch: Launch): Modules {
   const playback = composePlayback(launch, held, {
     updateSlide: (slideId, data) => playlists.service.updateSlide(slideId, data),
     songPadMissing: (key) => void playlists.pads.queueSongPad(key),
+    reconcileOrder: (playlistId) => playlistGround.order.reconcilePlaylistOrder(playlistId),
   });
   composeSettings(launch, repositories, pictures, manager, playback.isServiceActive);
   composeSound(launch);
@@ -85,8 +86,11 @@ export function composeAfterReady(launch: Launch): Modules {
       isPlaying: (playlistId) => playback.playingPlaylistId() === playlistId,
     },
   );
-  const playlistGround = composePlaylistGround(launch, { ...held, shapes: cloud.shapes }, (change) =>
-    playlists.pads.onSlidesChanged(change),
+  const playlistGround = composePlaylistGround(
+    launch,
+    held,
+    (playlistId) => cloud.shapes.repairSlideShapes(playlistId) + songs.slides.takeArrivedSongsOf(playlistId),
+    (change) => playlists.pads.onSlidesChanged(change),
   );
   const songs = composeSongs(launch, { ...held, playback, store, playlistGround });
   const playlists = composePlaylists(launch, { ...held, playback, cloud, playlistGround, songs });

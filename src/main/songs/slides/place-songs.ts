@@ -17,11 +17,11 @@ import { createMadeArrangements } from '../arrangements/made-arrangements';
 import { songCanGo, songCanReplace } from '../views/placement';
 import { SongSlideError, type SongSlidePorts } from './ports';
 import { songDocument } from './song-document';
-import { createArrivedSongs, songToCome, type TakeArrivedSongs } from './songs-to-come';
+import { type ArrivedSongs, createArrivedSongs, songToCome } from './songs-to-come';
 import type { StoredSongs } from './stored-songs';
 
 /** Songs that come onto a playlist. Each answers the slide as it is stored then. */
-export interface SongPlaces {
+export interface SongPlaces extends ArrivedSongs {
   /** Without an arrangement, the song's default; without a position, the last place. */
   addSongSlide(
     playlistId: string,
@@ -55,7 +55,6 @@ export interface SongPlaces {
   restoreSlide(kept: KeptSlide, packageFileId: string): boolean;
   /** The operator has seen what a conversion lost. */
   songReviewed(slideId: string): void;
-  readonly takeArrivedSongs: TakeArrivedSongs;
 }
 
 export interface SongPlacement {
@@ -163,6 +162,6 @@ export function createSongPlaces(ports: SongSlidePorts, songs: StoredSongs): Son
         return true;
       }),
     songReviewed: (slideId) => playlists.setSongReset(slideId, null),
-    takeArrivedSongs: createArrivedSongs(ports, songs, made),
+    ...createArrivedSongs(ports, songs, made),
   };
 }

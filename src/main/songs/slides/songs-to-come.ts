@@ -3,6 +3,7 @@ import type { SlideDocument } from '../../../shared/slides/document';
 import { naturalContent } from '../../../shared/songs/slide/natural-content';
 import { read } from '../../../shared/songs/slide/song-slot';
 import { isObject, recordOf } from '../../../shared/values/json';
+import type { SlideRecord } from '../../db/slides/slide-reads';
 import type { MadeArrangements } from '../arrangements/made-arrangements';
 import type { SongSlidePorts } from './ports';
 import { songDocument } from './song-document';
@@ -19,27 +20,37 @@ export function songToCome(fileId: string, look: StoreLook | null): SlideDocumen
   return look ? { ...document, song: { ...recordOf(document.song), look } } : document;
 }
 
-/** Gives slides the song that they wait for: those of one download, or all whose song is here by now. */
-export type TakeArrivedSongs = (packageFileId: string | null) => void;
+/** Gives slides the song that they wait for, once its package is here. */
+export interface ArrivedSongs {
+  /** Those of one download, or all. */
+  takeArrivedSongs(packageFileId: string | null): void;
+  /** Those of a playlist, stored before its song was here or on another computer; answers how many. */
+  takeArrivedSongsOf(playlistId: string): number;
+}
 
 export function createArrivedSongs(
   { playlists, library, transact }: Pick<SongSlidePorts, 'playlists' | 'library' | 'transact'>,
   { rewriteSong, takeArrangement }: StoredSongs,
   made: Pick<MadeArrangements, 'ofLook'>,
-): TakeArrivedSongs {
-  return (packageFileId) => {
-    // A slide that waits for its song names the download in its place.
-    const arrived = (packageFileId === null ? playlists.getSongIds() : [packageFileId]).filter(library.landedSong);
-    transact(() => {
-      for (const fileId of arrived) {
-        for (const { id, layers } of playlists.getSongSlides(fileId)) {
-          if (read(layers.song)?.fileId !== fileId) continue;
-          const { look } = recordOf(layers.song);
-          const arrangement = isLook(look) ? made.ofLook(fileId, look) : null;
-          rewriteSong(id, () => takeArrangement(fileId, arrangement?.id ?? null));
-        }
-      }
-    });
+): ArrivedSongs {
+  /** False for a slide whose song it is already, or that goes on waiting. */
+  function takeSong({ id, layers }: SlideRecord): boolean {
+    const song = read(layers.song);
+    const fileId = song?.fileId ?? '';
+    if (song?.songId !== fileId || !library.landedSong(fileId)) return false;
+    const { look } = recordOf(layers.song);
+    const arrangement = isLook(look) ? made.ofLook(fileId, look) : null;
+    return rewriteSong(id, () => takeArrangement(fileId, arrangement?.id ?? null)).isChanged;
+  }
+
+  return {
+    takeArrivedSongs(packageFileId) {
+      const arrived = (packageFileId === null ? playlists.getSongIds() : [packageFileId]).filter(library.landedSong);
+      transact(() => {
+        for (const fileId of arrived) playlists.getSongSlides(fileId).forEach(takeSong);
+      });
+    },
+    takeArrivedSongsOf: (playlistId) => transact(() => playlists.getSongsToCome(playlistId).filter(takeSong).length),
   };
 }
 

@@ -53,6 +53,8 @@ export interface PlaylistsInPlayback {
   readonly updateSlide: UpdateSlide;
   /** A song plays without the pad in its key. */
   readonly songPadMissing: (key: string) => void;
+  /** The playlist's slides were put back as they were. */
+  readonly reconcileOrder: (playlistId: string) => void;
 }
 
 export interface ArrangementOnAir {
@@ -64,7 +66,7 @@ export interface ArrangementOnAir {
 export function composePlayback(
   launch: Launch,
   areas: HeldLibrary,
-  { updateSlide, songPadMissing }: PlaylistsInPlayback,
+  { updateSlide, songPadMissing, reconcileOrder }: PlaylistsInPlayback,
 ): ComposedPlayback {
   const { online, database, repositories, serviceMusic, markFileUsed } = areas;
   const { db, withoutWaiting } = database;
@@ -118,7 +120,11 @@ export function composePlayback(
     song: features.song,
     liveEdit: features.liveEdit,
     bedTracks: features.bedTracks,
-    restoreSnapshot: playlists.restorePlaylist,
+    restoreSnapshot: (copy) =>
+      db.transaction(() => {
+        playlists.restorePlaylist(copy);
+        reconcileOrder(copy.playlistId);
+      }),
     asQueued: slides.asQueued,
     arrangements: slides.arrangements,
     ipc: startingAfter(

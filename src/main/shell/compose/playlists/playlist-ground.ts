@@ -1,7 +1,6 @@
-import type { ShapeRepair } from '../../../cloud/link/repair-shapes';
 import type { FileRepository } from '../../../db/files/file-repository';
 import { systemClock } from '../../../db/repository-ports';
-import { createOrderUpkeep, type OrderUpkeep } from '../../../playlists/order/order-upkeep';
+import { createOrderUpkeep, type OrderUpkeep, type OrderUpkeepPorts } from '../../../playlists/order/order-upkeep';
 import type { PlaylistsGround } from '../../../playlists/ports';
 import {
   createSlideReports,
@@ -21,7 +20,8 @@ export interface ComposedPlaylistGround extends PlaylistsGround {
 
 export function composePlaylistGround(
   { log }: Launch,
-  { repositories, database, markFileUsed, shapes }: LibraryGround & { readonly shapes: ShapeRepair },
+  { repositories, database, markFileUsed }: LibraryGround,
+  repairSlideShapes: OrderUpkeepPorts['repairSlideShapes'],
   listener: SlidesListener,
 ): ComposedPlaylistGround {
   const { db } = database;
@@ -36,7 +36,7 @@ export function composePlaylistGround(
   } satisfies PlaylistsGround;
   return {
     ...ground,
-    order: createOrderUpkeep({ ...ground, ...shapes }),
+    order: createOrderUpkeep({ ...ground, repairSlideShapes }),
     reportSlidesChanged: createSlideReports([listener], ground),
   };
 }
