@@ -96,6 +96,21 @@ test('one bad message or listener stops nothing', () => {
   expect(errors).toHaveLength(3);
 });
 
+test('a call that fails tells the page what failed, and its code where it has one', async () => {
+  const socket = connect(openLink());
+  channels.handle('keep', () => Promise.reject(Object.assign(new Error('No room'), { code: 'ENOSPC' })));
+  socket.receive('invoke', 1, 'keep', []);
+  socket.receive('invoke', 2, 'unknown', []);
+  await vi.waitFor(() =>
+    expect(new Set(socket.messages)).toEqual(
+      new Set([
+        ['reply', 1, false, 'No room', 'ENOSPC'],
+        ['reply', 2, false, 'No handler for unknown', null],
+      ]),
+    ),
+  );
+});
+
 test('what fails after a message was taken is reported too', async () => {
   const own = new Map([['desktop:late', () => Promise.reject(new Error('too late'))]]);
   const socket = connect(openLink('controller', own));

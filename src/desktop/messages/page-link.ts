@@ -56,7 +56,7 @@ export function createPageLink({ role, channels, own, encodePush, report }: Page
       const result = await (ownAnswer ? ownAnswer(...args) : channels.invoke(role, channel, args));
       reply(encodeMessage(['reply', call, true, result]));
     } catch (error) {
-      reply(encodeMessage(['reply', call, false, messageOf(error)]));
+      reply(encodeMessage(['reply', call, false, messageOf(error), codeOf(error)]));
     }
   }
 
@@ -142,3 +142,6 @@ export function createPageLink({ role, channels, own, encodePush, report }: Page
 }
 
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
+
+const codeOf = (error: unknown) =>
+  error instanceof Error && 'code' in error && typeof error.code === 'string' ? error.code : null;

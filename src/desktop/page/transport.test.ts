@@ -55,6 +55,10 @@ test('what is said before the socket opens goes out as it was then, and what can
   ]);
   socket.onmessage({ data: encodeMessage(['reply', 2, true, 'later']) });
   expect(await answer).toBe('later');
+
+  const refused = transport.invoke('ask');
+  socket.onmessage({ data: encodeMessage(['reply', 3, false, 'No room', 'ENOSPC']) });
+  await expect(refused).rejects.toMatchObject({ message: 'No room', code: 'ENOSPC' });
 });
 
 test('calls of a connection that is lost fail, and the page starts anew once it is answered', async () => {

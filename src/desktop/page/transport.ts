@@ -41,12 +41,12 @@ export function createTransport(key: string): Transport {
     sent += 1;
   }
 
-  function receive([kind, first, second, third]: Message): void {
+  function receive([kind, first, second, third, code]: Message): void {
     if (kind === 'reply') {
       const call = calls.get(first);
       calls.delete(first);
       if (second) call?.resolve(third);
-      else call?.reject(new Error(String(third)));
+      else call?.reject(Object.assign(new Error(String(third)), typeof code === 'string' && { code }));
       return;
     }
     for (const listener of [...(listeners.get(String(first)) ?? [])]) {

@@ -17,6 +17,9 @@ import type { SongEditorOpening, SongSaveChoice, SongSaveOutcome } from './songs
 /** Columns by name, read by the playlists service. */
 export type Columns = Readonly<Record<string, unknown>>;
 
+/** The `code` of a call that fails because its slide is there no more. */
+export const SLIDE_GONE = 'slide-gone';
+
 export interface SlideOptions {
   readonly serviceRole?: ServiceRole | null;
 }

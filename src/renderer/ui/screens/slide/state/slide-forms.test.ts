@@ -175,7 +175,7 @@ it('keeps a number as it is typed until its slide is left, unless another value 
 
 it('shows what is stored when a change is refused, and says so once', async () => {
   const { store, select, forms, form, told } = await open({
-    'pl:update-slide': () => Promise.reject(new Error('Slide not found')),
+    'pl:update-slide': () => Promise.reject(Object.assign(new Error('Slide not found'), { code: 'slide-gone' })),
   });
   select('b');
   forms.change('b', { volume: 10, background_color: '#FFFFFF' });

@@ -1,7 +1,6 @@
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
-import { PLAYBACK_REFUSAL_COPY } from '../../../../../shared/customer-copy/playlists';
-import type { Columns } from '../../../../../shared/ipc/playlists';
-import { reasonOf } from '../../../../../shared/log';
+import { type Columns, SLIDE_GONE } from '../../../../../shared/ipc/playlists';
+import { codeOf } from '../../../../../shared/log';
 import { type SlideRow, withColumns } from '../../../../../shared/playlists/editor/slide-row';
 import { type PlaylistsStore, tellNotSaved } from '../../playlists/editor';
 
@@ -10,13 +9,14 @@ export const columnWriter =
   (playlists: PlaylistsStore, api: Pick<CorvaneAPI, 'playlists'>) =>
   async (row: SlideRow, columns: Columns): Promise<SlideRow | null> => {
     if (Object.keys(columns).length === 0) return row;
-    try {
-      const answer = await api.playlists.updateSlide({ slideId: row.id, data: columns });
-      if (!answer) throw new Error(PLAYBACK_REFUSAL_COPY.slideGone);
-    } catch (failure) {
+    const isStored = await api.playlists.updateSlide({ slideId: row.id, data: columns }).then(Boolean, (failure) => {
+      if (codeOf(failure) === SLIDE_GONE) return false;
       tellNotSaved();
-      if (reasonOf(failure) === PLAYBACK_REFUSAL_COPY.slideGone) return null;
       throw failure;
+    });
+    if (!isStored) {
+      tellNotSaved();
+      return null;
     }
     playlists.slideColumnsWritten(row.id, columns);
     return withColumns(row, columns);
