@@ -4,7 +4,6 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { type Service, startService } from '../service/start-service';
 import { answerSignIn, authorizeRequest, fetchTokens } from '../service/testing/sign-in';
-import { FOREIGN_ANSWER } from '../src/shared/customer-copy/network';
 import { PROFILE_SETTINGS_FILENAME } from '../src/shared/profile-names';
 import { normaliseAccessAnswer } from '../src/shared/store/item-access';
 import { contentFromWire, mergeFilesWithAccess } from '../src/shared/store/item-content';
@@ -118,7 +117,7 @@ test('behind a web filter every file stays as it was, people read why, and what 
       const row = await page.evaluate((id) => window.corvaneAPI.files.getById(id), fileId);
       expect(row).toMatchObject({ status: 'pending', retry_count: count });
     }, 10_000);
-  await page.getByText(FOREIGN_ANSWER).waitFor();
+  await page.getByText(/^This network answers in place/).waitFor();
   await tries('stock_morning', 1);
   expect(isClip(motion)).toBe(true);
   service.accidents.lift();

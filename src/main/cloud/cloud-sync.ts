@@ -1,6 +1,6 @@
-import { FOREIGN_ANSWER } from '../../shared/customer-copy/network';
 import type { CloudLocalPlaylist, CloudPlaylistSummary, PlaylistStub } from '../../shared/ipc/cloud-sync';
 import type { Log } from '../../shared/log';
+import { FOREIGN_ANSWER, strangerFailure } from '../../shared/network/failure-codes';
 import { wireText } from '../../shared/playlists/wire-text';
 import { isObject, nonEmptyString, recordOf } from '../../shared/values/json';
 import type { PlaylistRepository } from '../db/playlists/playlist-repository';
@@ -52,7 +52,7 @@ export function createCloudSync({ push, pull, playlists, copies, term, appVersio
       try {
         const { playlists: listed } = recordOf(await term.visit().request('/playlists'));
         // Taken for an empty list, it would say that the account has lost them all.
-        if (!Array.isArray(listed)) throw new Error(FOREIGN_ANSWER);
+        if (!Array.isArray(listed)) throw strangerFailure(FOREIGN_ANSWER);
         const summaries = listed.flatMap(readSummary);
         log.event('cloud.list.ok', { count: summaries.length });
         return summaries;

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, expect, test, vi } from 'vitest';
 import { createNetwork } from '../../desktop/os/network/network';
-import { FOREIGN_ANSWER, SERVICE_DOWN } from '../../shared/customer-copy/network';
+import { FOREIGN_ANSWER, SERVICE_DOWN } from '../../shared/network/failure-codes';
 import { createTransferDisk } from '../host/disk/transfer-disk';
 import { timers } from '../host/timers';
 import { createFileTransfers, type TransferProgress } from './file-transfers';

@@ -1,7 +1,7 @@
 import { dirname } from 'node:path';
 import type { Writable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import { FOREIGN_ANSWER, strangerAnswer } from '../../shared/customer-copy/network';
+import { FOREIGN_ANSWER, strangerAnswer, strangerFailure } from '../../shared/network/failure-codes';
 import { unfinishedPath } from '../utils/unfinished-file';
 import { networkFailure } from './failure';
 import type { ArmTimer, HttpClient, HttpResponse } from './http-client';
@@ -130,7 +130,7 @@ function startTransfer(
     });
     // Nobody reads the body yet when the file can't be opened.
     response.body.on('error', () => undefined);
-    if (isPage(response)) throw new Error(strangerAnswer(response.status));
+    if (isPage(response)) throw strangerFailure(strangerAnswer(response.status));
     if (response.status !== 200) {
       watchdog.clear();
       throw await refusalOf(response, url, after);
@@ -142,7 +142,7 @@ function startTransfer(
     const closed = new Promise<void>((resolve) => file.once('close', () => resolve()));
     async function* received() {
       for await (const chunk of response.body) {
-        if (progress.downloadedBytes === 0 && beginsPage(chunk)) throw new Error(FOREIGN_ANSWER);
+        if (progress.downloadedBytes === 0 && beginsPage(chunk)) throw strangerFailure(FOREIGN_ANSWER);
         note(chunk.length, servedBytes);
         yield chunk;
       }

@@ -1,10 +1,10 @@
-import { FOREIGN_ANSWER } from '../../shared/customer-copy/network';
+import { FOREIGN_ANSWER, strangerFailure } from '../../shared/network/failure-codes';
 import { textOrNull } from '../../shared/values/json';
 import type { HttpAnswer, HttpRequest, UploadSource } from '../utils/http';
 import type { FileTransfers } from './file-transfers';
 
 /**
- * Uploads to signed addresses of the storage, and downloads from them. A refusal has no `code`, as a lost connection has: asked
+ * Uploads to signed addresses of the storage, and downloads from them. A refusal has no lost connection's `code`: asked
  * again, the same address gives the same answer.
  */
 export interface ObjectStorage {
@@ -30,7 +30,7 @@ export function createObjectStorage({ request, uploadSource, downloadFile }: Obj
     const { statusCode, headers, body: words } = answer;
     if (statusCode < 200 || statusCode >= 300) throw new Error(`R2 upload failed: HTTP ${statusCode}`);
     // Some storages call their empty answer a page; whoever has written one has taken nothing.
-    if (words !== '' && /^text\/html\b/i.test(headers['content-type'] ?? '')) throw new Error(FOREIGN_ANSWER);
+    if (words !== '' && /^text\/html\b/i.test(headers['content-type'] ?? '')) throw strangerFailure(FOREIGN_ANSWER);
     return answer;
   }
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { FOREIGN_ANSWER } from '../../shared/customer-copy/network';
 import type { ApiResponse } from '../../shared/ipc/auth';
+import { FOREIGN_ANSWER } from '../../shared/network/failure-codes';
 import type { HttpOptions } from '../utils/http';
 import { createApiPort } from './api-port';
 import { createDownloadHttpPort } from './download-port';

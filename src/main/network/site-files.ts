@@ -1,4 +1,4 @@
-import { strangerAnswer } from '../../shared/customer-copy/network';
+import { strangerAnswer, strangerFailure } from '../../shared/network/failure-codes';
 import { parseJson } from '../../shared/values/json';
 import type { HttpRequest } from '../utils/http';
 
@@ -19,7 +19,7 @@ export function createSiteFileReader({ request, contentSpace, now }: SiteFilePor
     const { statusCode, body } = await request(`${contentSpace}/${name}?_=${now()}`);
     if (statusCode === 404) return null;
     const document = statusCode === 200 ? parseJson(body) : undefined;
-    if (document === undefined) throw new Error(strangerAnswer(statusCode));
+    if (document === undefined) throw strangerFailure(strangerAnswer(statusCode));
     return document;
   };
 }

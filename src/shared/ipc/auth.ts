@@ -27,7 +27,7 @@ export type SignInAnswer =
       readonly error: string;
       /** What the customer tells the support team. */
       readonly reference: string;
-      /** The transport's, where an exchange failed. */
+      /** Where the exchange never reached the service. */
       readonly code?: string;
     };
 

@@ -56,6 +56,19 @@ export const CONNECTION_CODES: readonly string[] = [
   'ERR_TUNNEL_CONNECTION_FAILED',
 ];
 
+/** A web filter answers in the service's place, or a network that everybody has to sign in to first. */
+export const FOREIGN_ANSWER = 'ERR_FOREIGN_ANSWER';
+
+/** Whoever stands before the service answers for it while it can't. */
+export const SERVICE_DOWN = 'ERR_SERVICE_DOWN';
+
+/** What an answer means that isn't the service's own. */
+export const strangerAnswer = (status: number) => (status >= 500 ? SERVICE_DOWN : FOREIGN_ANSWER);
+
+/** Thrown as a lost connection is, with its code in its message too: of a failed file, that is what is stored. */
+export const strangerFailure = (code: ReturnType<typeof strangerAnswer>): Error =>
+  Object.assign(new Error(code), { code });
+
 /** Parts of messages, since their wording gains hints from one version of the runtime to the next. */
 const CERTIFICATE_MESSAGES = ['self signed certificate', 'unable to verify', 'unable to get local issuer'];
 

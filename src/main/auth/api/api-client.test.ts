@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { FOREIGN_ANSWER, SERVICE_DOWN } from '../../../shared/customer-copy/network';
+import { FOREIGN_ANSWER, SERVICE_DOWN } from '../../../shared/network/failure-codes';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import type { HttpAnswer, HttpOptions } from '../../utils/http';
 import { createActivityTracker } from './activity-tracker';
@@ -7,7 +7,8 @@ import { createApiRequest } from './api-client';
 import { resolveApiUrl, sameApiEndpoint } from './api-url';
 
 const BASE = 'https://api.example';
-const FOREIGN = { success: false, status: 0, data: null, error: FOREIGN_ANSWER };
+const stranger = (code: string) => ({ success: false, status: 0, data: null, error: code, code });
+const FOREIGN = stranger(FOREIGN_ANSWER);
 
 const answered = (statusCode: number, body: unknown = {}): HttpAnswer => ({
   statusCode,
@@ -110,7 +111,7 @@ test.each([
   [answered(404, '<html>'), FOREIGN],
   [answered(302, ''), FOREIGN],
   [answered(403, ''), FOREIGN],
-  [answered(502, '<html>'), { ...FOREIGN, error: SERVICE_DOWN }],
+  [answered(502, '<html>'), stranger(SERVICE_DOWN)],
   [new Error('offline'), { success: false, status: 0, data: null, error: 'offline' }],
   [
     answered(403, { error: 'insufficient_scope' }),

@@ -1,6 +1,6 @@
-import { strangerAnswer } from '../../../shared/customer-copy/network';
 import type { ApiRequestParams, ApiResponse } from '../../../shared/ipc/auth';
 import { reasonOf } from '../../../shared/log';
+import { strangerAnswer } from '../../../shared/network/failure-codes';
 import { recordOf, textOrNull } from '../../../shared/values/json';
 import type { HttpAnswer, HttpRequest } from '../../utils/http';
 import { serviceAnswerOf } from '../../utils/service-answer';
@@ -61,6 +61,9 @@ function readAnswer(answer: HttpAnswer): ApiResponse {
   const data = serviceAnswerOf(answer);
   // It gives a reason for what it refuses, except for a token that has run out.
   const isSilent = data === null && status >= 400 && status !== 401;
-  if (data === undefined || isSilent) return { success: false, status: 0, data: null, error: strangerAnswer(status) };
+  if (data === undefined || isSilent) {
+    const code = strangerAnswer(status);
+    return { success: false, status: 0, data: null, error: code, code };
+  }
   return { success: status >= 200 && status < 300, status, data };
 }

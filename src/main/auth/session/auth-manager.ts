@@ -1,6 +1,5 @@
-import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
 import { codeOf, type Log, reasonOf } from '../../../shared/log';
-import { isCertificateErrorCode } from '../../../shared/network/failure-codes';
+import { FOREIGN_ANSWER, isCertificateErrorCode } from '../../../shared/network/failure-codes';
 import { numberOrNull, recordOf, textOrNull } from '../../../shared/values/json';
 import type { HttpAnswer, HttpError, HttpRequest } from '../../utils/http';
 import { serviceAnswerOf } from '../../utils/service-answer';

@@ -1,4 +1,5 @@
 import { type Log, reasonOf } from '../../../shared/log';
+import { strangerAnswer } from '../../../shared/network/failure-codes';
 import { parseJson, recordOf, textOrNull } from '../../../shared/values/json';
 import type { HttpAnswer, HttpError, HttpRequest } from '../../utils/http';
 import { postForm, redactTokens } from '../token-endpoint';
@@ -17,7 +18,7 @@ export type ExchangeAnswer =
       readonly error: string;
       /** For the support reference. */
       readonly detail: string;
-      /** Only of an exchange that reached no server. */
+      /** Only of an exchange that never reached the service. */
       readonly code?: string;
     };
 
@@ -58,7 +59,8 @@ function readAnswer({ statusCode: status, body }: HttpAnswer, log: Log): Exchang
     // Without the parser's own message, which quotes the body.
     const bodyPrefix = redactTokens(body).slice(0, 300);
     log.warn('auth.oauth.exchange-failed', { phase: 'non-json', status, bodyPrefix });
-    return { success: false, error: 'Invalid response from server', detail: `http-${status}` };
+    const [detail, code] = [`http-${status}`, strangerAnswer(status)];
+    return { success: false, error: 'Invalid response from server', detail, code };
   }
   const answer = recordOf(parsed);
   if (status !== 200) {

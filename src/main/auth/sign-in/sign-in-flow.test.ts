@@ -121,8 +121,9 @@ test.each([
   [answer(200, { access_token: 'a' }), 'exchange', 'Invalid response from server', 'malformed'],
   [answer(201, issued), 'exchange', 'unknown_error', 'unknown_error'],
   [answer(400, { error: 'invalid_grant' }), 'exchange', 'invalid_grant', 'invalid_grant'],
-  [answer(502, '<html>'), 'exchange', 'Invalid response from server', 'http-502'],
-])('a failed exchange is told by its cause', async (came, reason, error, detail) => {
+  [answer(302, ''), 'exchange', 'Invalid response from server', 'http-302', 'ERR_FOREIGN_ANSWER'],
+  [answer(502, '<html>'), 'exchange', 'Invalid response from server', 'http-502', 'ERR_SERVICE_DOWN'],
+])('a failed exchange is told by its cause', async (came, reason, error, detail, code?: string) => {
   const request = async () => {
     if (came instanceof Error) throw came;
     return came;
@@ -130,7 +131,8 @@ test.each([
   const { flow, callback, state } = setUp({ request });
   const signedIn = flow.start();
   await callback({ code: 'c', state: state() });
-  expect(await signedIn).toMatchObject({ success: false, reason, error, reference: `${reason}/${detail}` });
+  const told = { success: false, reason, error, reference: `${reason}/${detail}` };
+  expect(await signedIn).toMatchObject(code ? { ...told, code } : told);
 });
 
 test('a sign-in whose customer can not be read is one all the same', async () => {

@@ -1,8 +1,9 @@
 import { expect, it, vi } from 'vitest';
 import { SESSION_EXPIRED_COPY } from '../../../shared/customer-copy/account';
-import { SERVICE_DOWN } from '../../../shared/customer-copy/network';
+import { networkSentence } from '../../../shared/customer-copy/network';
 import { CLOUD_PLAYLISTS_COPY } from '../../../shared/customer-copy/playlists';
 import { contract } from '../../../shared/ipc';
+import { FOREIGN_ANSWER, SERVICE_DOWN, strangerFailure } from '../../../shared/network/failure-codes';
 import { createAccountRig, createTestAccount, refusal } from '../testing/account-rig';
 import { registerCloudSyncNamespaces } from './register-cloud-sync';
 
@@ -63,13 +64,14 @@ it.each([
     { code: 'insufficient_scope' },
   ],
   ['it refuses for another reason', refusal(409, 'busy', ''), {}],
-  ['it fails itself', refusal(503, 'busy', ''), { error: SERVICE_DOWN }],
-  ['it can’t renew the sign-in', refusal(401, 'unauthenticated', ''), { error: SERVICE_DOWN }],
+  ['it fails itself', refusal(503, 'busy', ''), { error: networkSentence(SERVICE_DOWN) }],
+  ['it can’t renew the sign-in', refusal(401, 'unauthenticated', ''), { error: networkSentence(SERVICE_DOWN) }],
   [
     'the sign-in has run out',
     Object.assign(new Error('HTTP 401'), { statusCode: 401, code: 'session-expired' }),
     { error: SESSION_EXPIRED_COPY.prompt },
   ],
+  ['a page answers in its place', strangerFailure(FOREIGN_ANSWER), { error: networkSentence(FOREIGN_ANSWER) }],
   ['an address has run out', new Error('R2 upload failed: HTTP 403'), {}],
   [
     'the connection is lost',

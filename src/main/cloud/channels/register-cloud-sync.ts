@@ -1,10 +1,10 @@
 import { SESSION_EXPIRED_COPY } from '../../../shared/customer-copy/account';
-import { SERVICE_DOWN } from '../../../shared/customer-copy/network';
+import { networkSentence } from '../../../shared/customer-copy/network';
 import { CLOUD_PLAYLISTS_COPY } from '../../../shared/customer-copy/playlists';
 import { contract } from '../../../shared/ipc';
 import type { CloudFailure } from '../../../shared/ipc/cloud-sync';
 import { type Log, reasonOf } from '../../../shared/log';
-import { isConnectionCode } from '../../../shared/network/failure-codes';
+import { isConnectionCode, SERVICE_DOWN } from '../../../shared/network/failure-codes';
 import { statusOfRejection } from '../../../shared/network/problem-detail';
 import { choiceOf } from '../../../shared/values/choice';
 import { recordOf, textOrNull } from '../../../shared/values/json';
@@ -104,5 +104,6 @@ function wordsFor(failure: unknown): string {
   if (code === 'session-expired') return SESSION_EXPIRED_COPY.prompt;
   const status = statusOfRejection(failure) ?? 0;
   // A token that is refused has been renewed, unless the service couldn't.
-  return status === 401 || status >= 500 ? SERVICE_DOWN : reasonOf(failure);
+  const reason = status === 401 || status >= 500 ? SERVICE_DOWN : reasonOf(failure);
+  return networkSentence(reason) ?? reason;
 }

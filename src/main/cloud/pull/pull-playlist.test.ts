@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
-import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
 import { sourcesOf } from '../../../shared/files/file-sources';
 import type { CloudProgress, CloudPullMode } from '../../../shared/ipc/cloud-sync';
+import { FOREIGN_ANSWER } from '../../../shared/network/failure-codes';
 import { MEDIA_LINK_HOST } from '../../utils/media-link';
 import { createAccountRig, createTestAccount, type TestAccount } from '../testing/account-rig';
 import { cloudUserMediaFilename } from './landing-name';

@@ -1,5 +1,5 @@
-import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
 import type { Log } from '../../../shared/log';
+import { FOREIGN_ANSWER, strangerFailure } from '../../../shared/network/failure-codes';
 import { isObject, type JsonRecord, nonEmptyString, num, recordOf, textOrNull } from '../../../shared/values/json';
 import type { Db } from '../../db/db';
 import type { FileRepository } from '../../db/files/file-repository';
@@ -86,8 +86,8 @@ async function uploadFile(
     return size;
   }
   if (answer.upload_method !== 'multipart') {
-    const isNamed = nonEmptyString(answer.upload_method);
-    throw new Error(isNamed ? `${filename}: unsupported upload method "${answer.upload_method}"` : FOREIGN_ANSWER);
+    if (!nonEmptyString(answer.upload_method)) throw strangerFailure(FOREIGN_ANSWER);
+    throw new Error(`${filename}: unsupported upload method "${answer.upload_method}"`);
   }
   const facts = { fileId: file.fileIds[0], hash };
   const parts = readParts(answer.parts, file);

@@ -1,6 +1,6 @@
-import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
 import type { DiagnosticsReport, DiagUploadAnswer, DiagUploadProgress } from '../../../shared/ipc/shell';
 import { type Log, reasonOf } from '../../../shared/log';
+import { FOREIGN_ANSWER } from '../../../shared/network/failure-codes';
 import { extractProblemDetailCode } from '../../../shared/network/problem-detail';
 import { numberOrNull, parseJson, recordOf, textOrNull } from '../../../shared/values/json';
 import type { HttpAnswer, HttpRequest } from '../../utils/http';

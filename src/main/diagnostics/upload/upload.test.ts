@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
 import type { DiagUploadProgress } from '../../../shared/ipc/shell';
+import { FOREIGN_ANSWER } from '../../../shared/network/failure-codes';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import type { HttpAnswer, HttpOptions } from '../../utils/http';
 import { createSupportRequests } from './support-requests';

@@ -1,6 +1,5 @@
-import { strangerAnswerIn } from '../../../shared/customer-copy/network';
 import { codeOf, reasonOf } from '../../../shared/log';
-import { CONNECTION_CODES } from '../../../shared/network/failure-codes';
+import { CONNECTION_CODES, FOREIGN_ANSWER, SERVICE_DOWN } from '../../../shared/network/failure-codes';
 import { extractProblemDetailCode, type ProblemDetail } from '../../../shared/network/problem-detail';
 import { isContentRemovedProblem } from '../../../shared/store/refusals';
 import { DownloadError } from './download-error';
@@ -32,12 +31,16 @@ const NETWORK_ERROR_PATTERNS = [
   'Response aborted',
   'Download incomplete',
   ...CONNECTION_CODES,
+  FOREIGN_ANSWER,
+  SERVICE_DOWN,
+  // Both were stored as the sentences that customers read then.
+  'This network answers in place of the online service.',
+  "The online service can't answer right now.",
 ];
 
 /** Whether a file failed for the network, so that its return may bring the file. */
 export function isNetworkErrorMessage(message: string | null): boolean {
-  if (message === null) return false;
-  return strangerAnswerIn(message) !== undefined || NETWORK_ERROR_PATTERNS.some((pattern) => message.includes(pattern));
+  return message !== null && NETWORK_ERROR_PATTERNS.some((pattern) => message.includes(pattern));
 }
 
 /** A short word for the field log: neither the service's sentences nor a path may reach it. */

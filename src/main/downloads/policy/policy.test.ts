@@ -1,4 +1,5 @@
 import { describe, expect, it, test } from 'vitest';
+import { strangerAnswer, strangerFailure } from '../../../shared/network/failure-codes';
 import { problemType } from '../../../shared/network/problem-detail';
 import { buildContentRemovedProblem } from '../../../shared/store/refusals';
 import { itemFolderSegments, sanitiseFilename, stockFileName } from './disk-names';
@@ -51,6 +52,12 @@ describe('a failed attempt', () => {
   it('is known again by its stored message', () => {
     expect(isNetworkErrorMessage('Download idle for 60000ms — aborted')).toBe(true);
     expect(isNetworkErrorMessage('Server returned 403')).toBe(false);
+    for (const status of [200, 502]) {
+      expect(isNetworkErrorMessage(strangerFailure(strangerAnswer(status)).message)).toBe(true);
+    }
+    // As earlier releases have stored them.
+    expect(isNetworkErrorMessage('This network answers in place of the online service. It may have a …')).toBe(true);
+    expect(isNetworkErrorMessage("The online service can't answer right now. Please try again …")).toBe(true);
     expect(isDiskFull(new Error('write: No space left on device'))).toBe(true);
   });
 });

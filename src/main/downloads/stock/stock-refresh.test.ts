@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
-import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
+import { FOREIGN_ANSWER } from '../../../shared/network/failure-codes';
 import { openDownloads } from '../testing/open-downloads';
 import { changedFiles } from './changed-files';
 

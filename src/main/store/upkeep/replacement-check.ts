@@ -1,7 +1,6 @@
-import { FOREIGN_ANSWER } from '../../../shared/customer-copy/network';
 import { accessTypeOf } from '../../../shared/files/access-type';
-import { type Log, reasonOf } from '../../../shared/log';
-import { looksOffline } from '../../../shared/network/failure-codes';
+import { codeOf, type Log, reasonOf } from '../../../shared/log';
+import { FOREIGN_ANSWER, looksOffline } from '../../../shared/network/failure-codes';
 import { statusOfRejection } from '../../../shared/network/problem-detail';
 import type { ItemContent } from '../../../shared/store/item-content';
 import { isObject } from '../../../shared/values/json';
@@ -64,7 +63,7 @@ export function createReplacementCheck(ports: ReplacementCheckPorts): Replacemen
   /** Answers whether the item is done with for today. */
   function settleFailure({ itemId }: HeldItem, failure: unknown): boolean {
     const message = reasonOf(failure);
-    const isStoreAway = message === FOREIGN_ANSWER || (looksOffline(message) && !message.includes('timed out'));
+    const isStoreAway = codeOf(failure) === FOREIGN_ANSWER || (looksOffline(message) && !message.includes('timed out'));
     if (isStoreAway) return false;
     const tries = (day.tries.get(itemId) ?? 0) + 1;
     day.tries.set(itemId, tries);

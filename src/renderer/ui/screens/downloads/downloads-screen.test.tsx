@@ -185,6 +185,17 @@ it('follows a song’s update from the press to its last pack', async () => {
   await expect.element(view.getByRole('button', { name: 'Remove full mix' })).toBeVisible();
 });
 
+it('says why a file failed, in words also where a code is stored', async () => {
+  const part = (id: string, facts: Partial<DownloadedFile> = {}) => held(id, { product_id: 'Films', ...facts });
+  const failed = ['The disk is full.', 'ERR_FOREIGN_ANSWER'].map((error_message, index) =>
+    part(`b${index}`, { status: 'failed', error_message }),
+  );
+  const view = await open([], { 'dm:get-all-downloads': () => allDownloads({ completed: [part('a')], failed }) });
+  await view.getByRole('button', { name: /a.*10 MB/ }).click();
+  await expect.element(view.getByText('The disk is full.')).toBeVisible();
+  await expect.element(view.getByText(/^This network answers in place/)).toBeVisible();
+});
+
 it('gives each file of an item the one way on that it has', async () => {
   const part = (id: string, facts: Partial<DownloadedFile>) => held(id, { product_id: 'Films', ...facts });
   const { bridge, ...view } = await open([], {

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { FOREIGN_ANSWER } from '../../../../shared/customer-copy/network';
 import type { LegacyFileRow } from '../../../../shared/ipc/user-media';
+import { FOREIGN_ANSWER } from '../../../../shared/network/failure-codes';
 import { wireSlide } from '../../../../shared/testing/slide-rows';
 import { mountView } from '../../testing/mount-view';
 import type { Answers } from '../../testing/test-bridge';
@@ -167,7 +167,7 @@ it('behind a web filter it says why there are no stock media, and shows them at 
       isFiltered ? { ok: false, status: 0, error: FOREIGN_ANSWER } : { ok: true, data: STOCK },
   });
   await view.press('Stock Media');
-  await expect.element(view.getByText(FOREIGN_ANSWER)).toBeVisible();
+  await expect.element(view.getByText(/^This network answers in place/)).toBeVisible();
   isFiltered = false;
   await view.press('Try again');
   await expect.element(view.getByRole('button', { name: /^Films/ })).toBeVisible();

@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { FOREIGN_ANSWER } from '../../../../shared/customer-copy/network';
+import { networkSentence } from '../../../../shared/customer-copy/network';
 import type { AllDownloadedFiles, DmDownloadFailed, DmQueueStatus } from '../../../../shared/ipc/downloads';
+import { FOREIGN_ANSWER } from '../../../../shared/network/failure-codes';
 import { createTestBridge, type TestBridge } from '../../testing/test-bridge';
 import { dismissToast, toasts } from '../toasts/toasts';
 import { createDownloadQueueStore, type DownloadQueueStore } from './download-queue-store';
@@ -100,7 +101,7 @@ it('raises one dialog a batch, and waits for a file that will be tried again', a
 
 it.each([
   ['read ECONNRESET', expect.stringContaining('The download failed.')],
-  [FOREIGN_ANSWER, FOREIGN_ANSWER],
+  [FOREIGN_ANSWER, networkSentence(FOREIGN_ANSWER)],
 ])('tells a failure without words of the service in a toast (%s)', (error, message) => {
   const { bridge, queue } = open();
   const problemDetail = { action: { url: 'https://x' } };

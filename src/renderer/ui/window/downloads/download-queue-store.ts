@@ -1,5 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { strangerAnswerIn } from '../../../../shared/customer-copy/network';
+import { networkSentence } from '../../../../shared/customer-copy/network';
 import type { DmDownloadFailed, DmProgress, DmTransfer } from '../../../../shared/ipc/downloads';
 import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 import { type Log, silentLog } from '../../../../shared/log';
@@ -84,7 +84,7 @@ export function createDownloadQueueStore({
     function raise({ fileId, error, problemDetail }: DmDownloadFailed): void {
       const errorAlert = alertOf(problemDetail);
       if (!errorAlert) {
-        const message = strangerAnswerIn(error) ?? DOWNLOAD_FAILED;
+        const message = networkSentence(error) ?? DOWNLOAD_FAILED;
         showToast('error', message, { id: 'download-failed', duration: FAILURE_STANDS_MS });
         log.event('downloads.failure-toast.shown', { fileId });
       } else if (!hasAlerted) {

@@ -1,15 +1,16 @@
 import { expect, it } from 'vitest';
-import { FOREIGN_ANSWER, STOCK_UNREACHABLE } from '../../../../shared/customer-copy/network';
+import { networkSentence, STOCK_UNREACHABLE } from '../../../../shared/customer-copy/network';
 import type { CatalogueAnswer } from '../../../../shared/ipc/catalogue';
+import { FOREIGN_ANSWER } from '../../../../shared/network/failure-codes';
 import { createTestBridge } from '../../testing/test-bridge';
 import { stockFeedOf } from './stock-feed';
 
 it('says why the list can’t be read, keeps what it holds meanwhile, and asks again the next time', async () => {
-  const answers: readonly [CatalogueAnswer<unknown>, string | null, unknown][] = [
+  const answers: readonly [CatalogueAnswer<unknown>, string | null | undefined, unknown][] = [
     [{ ok: false, status: 0, error: 'socket hang up' }, STOCK_UNREACHABLE, null],
     [{ ok: true, data: null }, null, null],
     [{ ok: true, data: 'old' }, null, 'old'],
-    [{ ok: false, status: 0, error: FOREIGN_ANSWER }, FOREIGN_ANSWER, 'old'],
+    [{ ok: false, status: 0, error: FOREIGN_ANSWER }, networkSentence(FOREIGN_ANSWER), 'old'],
     [{ ok: true, data: null }, null, 'old'],
     [{ ok: true, data: 'new' }, null, 'new'],
   ];

@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
-import { STOCK_UNREACHABLE, strangerAnswerIn } from '../../../../shared/customer-copy/network';
+import { networkSentence, STOCK_UNREACHABLE } from '../../../../shared/customer-copy/network';
 import { reasonOf } from '../../../../shared/log';
 import { createRendererLog } from '../../log/renderer-log';
 import { oncePer } from '../tools/once-per';
@@ -31,7 +31,7 @@ export const stockFeedOf = oncePer((api: CorvaneAPI): StockFeed => {
     } catch (failure) {
       const reason = reasonOf(failure);
       log.warn('playlists.stock-feed.landing-unavailable', { reason });
-      return strangerAnswerIn(reason) ?? STOCK_UNREACHABLE;
+      return networkSentence(reason) ?? STOCK_UNREACHABLE;
     }
   }
 

@@ -1,4 +1,5 @@
 import {
+  FOREIGN_ANSWER,
   hasCertificateSignature,
   isCertificateErrorCode,
   isConnectionCode,
@@ -11,9 +12,6 @@ const TRANSIENT_MESSAGE =
   "We couldn't finish signing you in. This is usually temporary — please click Sign in to try again. If it keeps happening, contact support.";
 const blockedMessage = (app: string): string =>
   `We couldn't finish signing you in. It looks like this network is blocking ${app}. This often happens on school, church or office Wi‑Fi. Please ask whoever looks after the network to allow ${app}, or try a different connection.`;
-
-/** How the support reference ends where a page has answered: a server that is down has one too, from 500 on. */
-const PAGE_ANSWERED = /\/http-[1-4]\d\d$/;
 
 /** What the text of a lost connection holds, where no code came along. */
 const CONNECTION_SIGNATURES = [
@@ -34,19 +32,14 @@ const CONNECTION_SIGNATURES = [
 /** The one sentence that a failed sign-in shows: what the customer can do about it. */
 export function friendlyAuthError(
   error: string,
-  {
-    reason,
-    code,
-    reference = '',
-    appName,
-  }: { readonly reason?: string; readonly code?: string; readonly reference?: string; readonly appName?: string } = {},
+  { reason, code, appName }: { readonly reason?: string; readonly code?: string; readonly appName?: string } = {},
 ): string {
   const text = error.toLowerCase();
   const isInspected =
     reason === 'certificate' ||
     isUntrustedChainCode(code) ||
     (!isCertificateErrorCode(code) && hasCertificateSignature(text));
-  if (isInspected || PAGE_ANSWERED.test(reference)) return blockedMessage(appName?.trim() || 'this app');
+  if (isInspected || code === FOREIGN_ANSWER) return blockedMessage(appName?.trim() || 'this app');
   const isLost =
     reason === 'connection' ||
     isConnectionCode(code) ||

@@ -116,7 +116,7 @@ export function createAuthStore({ api, session, log, window, now, reload }: Auth
 
   function tellFailure({ reason, error, reference, code }: FailedSignIn): void {
     const appName = api.tenant.config?.app.appName;
-    const facts = { reason, reference, ...(code && { code }), ...(appName && { appName }) };
+    const facts = { reason, ...(code && { code }), ...(appName && { appName }) };
     const message = friendlyAuthError(error || reason, facts);
     store.setState({ busy: false, error: message, errorReference: reference || null });
     // The sign-in view, which would show it, is closed to who is signed in.

@@ -1,6 +1,6 @@
-import { SERVICE_DOWN } from '../../../../../shared/customer-copy/network';
 import type { CatalogueAnswer } from '../../../../../shared/ipc/catalogue';
 import { reasonOf } from '../../../../../shared/log';
+import { SERVICE_DOWN } from '../../../../../shared/network/failure-codes';
 
 /** A read of the catalogue, however it ended. */
 export const answerOf = <Data>(

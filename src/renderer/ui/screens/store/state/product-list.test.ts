@@ -94,7 +94,7 @@ it('goes on where a page ends, one page at a time and no product twice', async (
   expect(shown()).toEqual(['a', 'b', 'c']);
   void list.loadMore();
   await answer(2, { ok: false, status: 500 });
-  expect([shown(), list.state.getState().problem]).toEqual([['a', 'b', 'c'], 'down']);
+  expect([shown(), list.state.getState().problem]).toEqual([['a', 'b', 'c'], 'ERR_SERVICE_DOWN']);
 });
 
 it('keeps a search that was typed while the store was being read', async () => {

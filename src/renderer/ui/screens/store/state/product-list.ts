@@ -1,11 +1,10 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
-import { FOREIGN_ANSWER, SERVICE_DOWN } from '../../../../../shared/customer-copy/network';
 import { SONG_LIST_COPY } from '../../../../../shared/customer-copy/songs';
 import type { StoreDetail, StoreProduct } from '../../../../../shared/ipc/catalogue';
 import type { Unsubscribe } from '../../../../../shared/ipc/surfaces';
 import { type Log, reasonOf } from '../../../../../shared/log';
-import { looksOffline } from '../../../../../shared/network/failure-codes';
+import { FOREIGN_ANSWER, looksOffline, SERVICE_DOWN } from '../../../../../shared/network/failure-codes';
 import { FIRST_QUERY, type ListQuery, pageOf } from '../../../../../shared/store/first-page';
 import { type NetworkStatus, whenBackOnline } from '../../../window/network/network-status';
 import { collectRuns } from '../../../window/tools/collect-runs';
@@ -22,7 +21,7 @@ export interface ProductListState {
   /** Where the next page begins; null when there is none. */
   readonly cursor: string | null;
   readonly loading: 'list' | 'more' | null;
-  readonly problem: 'no-store' | 'offline' | 'kept-away' | 'down' | 'failed' | null;
+  readonly problem: 'no-store' | 'offline' | typeof FOREIGN_ANSWER | typeof SERVICE_DOWN | 'failed' | null;
   readonly query: ListQuery;
   /** By category: what is searched for among its values. */
   readonly categorySearch: Readonly<Record<string, string>>;
@@ -99,8 +98,7 @@ export function createProductList({ api, storeId, network, log }: ProductListPor
   }
 
   function problemOf(reason: string): ProductListState['problem'] {
-    if (reason === FOREIGN_ANSWER) return 'kept-away';
-    if (reason === SERVICE_DOWN) return 'down';
+    if (reason === FOREIGN_ANSWER || reason === SERVICE_DOWN) return reason;
     const isOffline = !network.getStatus().isOnline || looksOffline(reason) || /failed to fetch|network/i.test(reason);
     return isOffline ? 'offline' : 'failed';
   }

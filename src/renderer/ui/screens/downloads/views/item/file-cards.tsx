@@ -1,4 +1,5 @@
 import { CONTENT_REMOVED_COPY } from '../../../../../../shared/customer-copy/files';
+import { networkSentence } from '../../../../../../shared/customer-copy/network';
 import type { DownloadedFile } from '../../../../../../shared/files/file-row';
 import { toFileUrl } from '../../../../../../shared/files/file-url';
 import { isImageFile } from '../../../../../../shared/files/media-kinds';
@@ -104,7 +105,9 @@ function Notes({ file, title }: { readonly file: DownloadedFile; readonly title:
         </div>
       )}
       {status === 'downloading' && <FileProgressRow percent={percent} title={title} />}
-      {status === 'failed' && error_message && <div className="qx-detail qx-note qx-tone-danger">{error_message}</div>}
+      {status === 'failed' && error_message && (
+        <div className="qx-detail qx-note qx-tone-danger">{networkSentence(error_message) ?? error_message}</div>
+      )}
     </>
   );
 }

@@ -1,5 +1,5 @@
 import { memo, type ReactNode, useEffect, useRef } from 'react';
-import { FOREIGN_ANSWER, SERVICE_DOWN } from '../../../../../../shared/customer-copy/network';
+import { networkSentence } from '../../../../../../shared/customer-copy/network';
 import type { StoreProduct } from '../../../../../../shared/ipc/catalogue';
 import { Button } from '../../../../kit/controls/button';
 import { Icon } from '../../../../kit/controls/icon';
@@ -13,11 +13,7 @@ import { noStoreEscape } from '../../facts/no-store-escape';
 import { useItemPanel, useProductList, useStoreModel } from '../../state/store-context';
 import './product-list.css';
 
-const PROBLEMS = {
-  'kept-away': FOREIGN_ANSWER,
-  down: SERVICE_DOWN,
-  failed: 'Unable to load the store. Please check your connection.',
-} as const;
+const LIST_FAILED = 'Unable to load the store. Please check your connection.';
 
 export function ProductListView() {
   return (
@@ -43,7 +39,11 @@ function ProductList() {
   }
   if (problem !== null) {
     return (
-      <EmptyState icon="triangle-exclamation" title="Something went wrong" text={PROBLEMS[problem]}>
+      <EmptyState
+        icon="triangle-exclamation"
+        title="Something went wrong"
+        text={networkSentence(problem) ?? LIST_FAILED}
+      >
         <TryAgain />
       </EmptyState>
     );
