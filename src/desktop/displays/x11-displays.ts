@@ -38,7 +38,9 @@ const areaOf = ({ width, height }: Rect) => width * height;
 
 /** The same monitor at the same socket keeps its number from one launch to the next. */
 function idOf(connector: string, monitor: string): number {
-  return createHash('sha256').update(`${connector}\0${monitor}`).digest().readUInt32BE() >>> 1;
+  // One without a name is known by its size and place then: its number could be another's by now.
+  const known = monitor || process.pid;
+  return createHash('sha256').update(`${connector}\0${known}`).digest().readUInt32BE() >>> 1;
 }
 
 /** How much larger than its pixels the desktop draws things: its text resolution over the usual 96 dots an inch. */

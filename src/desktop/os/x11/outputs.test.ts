@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest';
-import { isInternal, monitorNameOf } from './outputs';
+import { isInternal, labelOf } from './outputs';
 
-test("reads the monitor's name out of its description", () => {
+test('calls a monitor by its own name, or by its socket, and else by none', () => {
   const edid = Buffer.alloc(128);
-  expect(monitorNameOf(edid)).toBeNull();
-  expect(monitorNameOf(Buffer.alloc(0))).toBeNull();
+  expect(labelOf(edid, 'HDMI-1')).toBe('HDMI-1');
+  expect(labelOf(Buffer.alloc(0), 'XWAYLAND1')).toBe('');
 
   // A serial number's block looks alike and comes first.
   edid.set([0, 0, 0, 0xff, 0, ...Buffer.from('H4ZN500123\n  ')], 72);
   edid.set([0, 0, 0, 0xfc, 0, ...Buffer.from('EPSON PJ\n    ')], 90);
-  expect(monitorNameOf(edid)).toBe('EPSON PJ');
+  expect(labelOf(edid, 'XWAYLAND1')).toBe('EPSON PJ');
 });
 
 test.each([

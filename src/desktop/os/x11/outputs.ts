@@ -4,9 +4,9 @@ import { answered, type X11Connection } from './connection';
 
 /** A connected and lit output of the graphics card. */
 export interface X11Output {
-  /** The connector's name, for example "HDMI-1"; it stays with the socket. */
+  /** The connector's name, for example "HDMI-1"; it stays with the socket, if that is known. */
   readonly name: string;
-  /** The monitor's own name, or the connector's where the monitor tells none. */
+  /** The monitor's own name, or the connector's where the monitor tells none; empty where nothing lasting is known of both. */
   readonly label: string;
   readonly bounds: Rect;
   /** In degrees, as the operator turned the picture. */
@@ -39,7 +39,7 @@ export async function createX11Outputs(x11: X11Connection): Promise<X11Outputs> 
     ]);
     return {
       name,
-      label: monitorNameOf(edid.data) ?? name,
+      label: labelOf(edid.data, name),
       bounds: { x: picture.x, y: picture.y, width: picture.width, height: picture.height },
       rotation: degreesOf(picture.rotation),
       internal: isInternal(name),
@@ -67,8 +67,14 @@ export async function createX11Outputs(x11: X11Connection): Promise<X11Outputs> 
   };
 }
 
+export function labelOf(edid: Buffer, connector: string): string {
+  // The X server within Wayland counts on with each monitor that is plugged in, also one that was there before.
+  const isOnlyCounted = /^XWAYLAND\d+$/.test(connector);
+  return monitorNameOf(edid) ?? (isOnlyCounted ? '' : connector);
+}
+
 /** The name in a monitor's own description (EDID): one of four blocks of 18 bytes, padded by a line feed and blanks. */
-export function monitorNameOf(edid: Buffer): string | null {
+function monitorNameOf(edid: Buffer): string | null {
   for (const start of [54, 72, 90, 108]) {
     const block = edid.subarray(start, start + 18);
     const isName = block.length === 18 && block.readUInt32BE(0) === 0xfc;
