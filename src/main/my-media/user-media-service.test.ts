@@ -163,23 +163,30 @@ it.each<[what: string, name: string, content: string, Played, PlaybackFault | nu
   expect(rig.media.getItem(fileId)?.playbackFault).toBe(fault);
 });
 
-it('reads a file anew that is brought in again once it is copied', async () => {
-  await rig.keepCopy.turnOn(false);
-  put({ '/usb/film.mp4': `${MP4}${mdat}` });
-  const [fileId = ''] = await idsOf('/usb/film.mp4');
-  rig.files.update(fileId, { durationSeconds: 3, playbackFault: 'cut' });
-  const whole = film('vide');
-  put({ '/usb/film.mp4': whole });
-  expect(await idsOf('/usb/film.mp4')).toEqual([fileId]);
+it.each([
+  ['where it lies', null],
+  ['that a copy was kept of', '/profile/copies/hall.jpg'],
+  ['that the account had while its drive was away', '/profile/pulled/aa.jpg'],
+])('reads a file %s anew that is brought in again with other bytes', async (_, played) => {
+  const [before, now] = [`${JPEG} of last week`, `${JPEG} of this week`];
+  put({ '/usb/hall.jpg': before });
+  const [fileId = ''] = await idsOf('/usb/hall.jpg');
+  if (played) {
+    put({ [played]: before });
+    rig.media.keepCopy(fileId, played);
+    await rig.keepCopy.turnOn(false);
+  }
+  rig.files.update(fileId, { r2Key: before, playbackFault: 'cut', sourcePlaylistId: 'sunday' });
+  const told = rig.media.getItem(fileId);
+  expect((await rig.service.registerFiles(['/usb/hall.jpg'])).registered).toMatchObject([{ content_hash: before }]);
+  expect(rig.media.getItem(fileId)).toEqual(told);
+
+  put({ '/usb/hall.jpg': now });
+  expect((await rig.service.registerFiles(['/usb/hall.jpg'])).registered).toMatchObject([{ content_hash: now }]);
   const item = rig.media.getItem(fileId);
-  expect(item).toMatchObject({
-    durationSeconds: null,
-    playbackFault: null,
-    fileSize: whole.length,
-    contentHash: whole,
-  });
-  expect(rig.disk.get(item?.localPath ?? '')).toBe(whole);
-  expect(item?.originalPath).toBe('/usb/film.mp4');
+  expect(item).toMatchObject({ contentHash: now, r2Key: null, playbackFault: null, sourcePlaylistId: null });
+  expect(item?.originalPath).toBe(played && '/usb/hall.jpg');
+  expect([item?.localPath, item?.previewImagePath].map((path) => rig.disk.get(path ?? ''))).toEqual([now, now]);
 });
 
 it('removes an item without touching the operator’s file, or bytes that another item plays', async () => {

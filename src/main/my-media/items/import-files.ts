@@ -9,7 +9,7 @@ import type { FileRow } from '../../db/schema';
 import type { CopyRefusal } from '../copies/checked-copy';
 import type { MyMediaCopies } from '../copies/my-media-copies';
 import type { Relink } from './find-file';
-import { type AcceptedFile, inspectFile, type MediaDisk } from './inspect-file';
+import { inspectFile, type MediaDisk } from './inspect-file';
 
 export interface ImportPorts {
   readonly media: Pick<UserMediaRepository, 'add' | 'findByLocalPath'>;
@@ -27,26 +27,26 @@ export interface ImportPorts {
 export type RegisterFiles = (paths: readonly unknown[]) => Promise<Omit<UserMediaImportReport, 'canceled'>>;
 
 /**
- * Takes files into My Media, one after the other. One that is there already is answered, and read again only where it has
- * changed, or was half copied before.
+ * Takes files into My Media, one after the other. One that is there already is answered, and read anew where the item holds
+ * something else: a copy of what the file was, or what the account had of it.
  */
 export function createFileImport(ports: ImportPorts): RegisterFiles {
   const { media, files, disk, copies, keepsCopies, relink, log } = ports;
 
-  async function heldNow(held: FileRow, found: AcceptedFile, path: string): Promise<FileRow> {
-    const { fileId, localPath, fileSize, playbackFault } = held;
-    const hasChanged = localPath === path && fileSize !== found.fileSize;
-    if (hasChanged || playbackFault === 'cut') await relink(fileId, path, true);
-    return files.getById(fileId) ?? held;
+  async function heldNow(held: FileRow, contentHash: string, path: string): Promise<FileRow | string> {
+    if (held.contentHash === contentHash) return held;
+    const report = await relink(held.fileId, path, true);
+    if (report.status === 'refused') return report.error;
+    return files.getById(held.fileId) ?? held;
   }
 
   async function take(path: string): Promise<FileRow | string> {
     const found = await inspectFile(disk, path).catch(() => MY_MEDIA_REFUSAL.unreadable);
     if (typeof found === 'string') return found;
-    const held = media.findByLocalPath(path);
-    if (held) return heldNow(held, found, path);
     const contentHash = await disk.hash(path).catch(() => null);
     if (contentHash === null) return MY_MEDIA_REFUSAL.unreadable;
+    const held = media.findByLocalPath(path);
+    if (held) return heldNow(held, contentHash, path);
     const copy = keepsCopies() ? await copies.copyForImport(path, contentHash) : null;
     if (copy && !copy.kept) return copyRefusalText(copy);
 
