@@ -138,6 +138,23 @@ it('plays a film in the presenter, and is as it was when the operator comes back
   leave();
 });
 
+it('offers a film also where nobody could say yet what may be done with it', async () => {
+  const view = await open({ 'catalogue:get-item-access': () => ({ ok: false, status: 0 }) });
+  const play = vi.fn(async () => true);
+  const leave = singlePlayPort.register(play);
+  await view.getByRole('button', { name: 'Countdown' }).click();
+  const button = view.getByRole('button', { name: 'Play', exact: true }).first();
+  await button.click();
+  await vi.waitFor(() => expect(toasts.getState()).toMatchObject([{ kind: 'warning' }]));
+  view.bridge.answer({
+    ...selling(song, films),
+    'media:get-stream-url': () => ({ serveId: 's', streamUrl: 'https://film', expiresAt: null, reportPlayback: true }),
+  });
+  await button.click();
+  await vi.waitFor(() => expect(play).toHaveBeenCalledWith(expect.objectContaining({ mediaUrl: 'https://film' })));
+  leave();
+});
+
 it('offers each kind of file what can be done with it', async () => {
   const granted = access(['long', 'short']);
   const view = await open({

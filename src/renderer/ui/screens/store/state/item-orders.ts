@@ -47,7 +47,7 @@ export function createItemOrders(ports: ItemOrdersPorts): ItemOrders {
 
   /** What is on show once the service has told what may be done with it; null when the operator has left it by then. */
   async function offerOf(visit: Visit | null): Promise<Offer | null> {
-    await visit?.ready;
+    await visit?.ready();
     const { selection, access } = get();
     return visit?.isOpen() && selection ? { selection, access, seller: seller() } : null;
   }

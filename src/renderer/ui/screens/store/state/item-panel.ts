@@ -19,6 +19,8 @@ export interface ItemPanelState {
   /** Null until the product has been read. */
   readonly selection: Selection | null;
   readonly access: AccessAnswer;
+  /** Whether the service has told that of the selection; null while it is asked for the first time. */
+  readonly isAccessTold: boolean | null;
   /** How the selection's files stand on this computer; null until that has been read. */
   readonly statuses: FileStatuses | null;
   /** The names of the saved arrangements of a song that is here; null until they have been read. */
@@ -37,8 +39,8 @@ export const ALL_FILES = '*';
  */
 export interface Visit {
   isOpen(): boolean;
-  /** The service has told what the customer may do with the item, or couldn't. */
-  readonly ready: Promise<void>;
+  /** Settles once the service has told what the customer may do with the item, or couldn't: then the next call asks again. */
+  ready(): Promise<void>;
   /** Reads again what of it is on this computer. */
   refresh(): Promise<void>;
   /** Files that a press of Download has asked for. */
@@ -75,6 +77,7 @@ const CLOSED: ItemPanelState = {
   hasFailed: false,
   selection: null,
   access: NO_ITEM_ACCESS,
+  isAccessTold: null,
   statuses: null,
   arrangements: null,
   pressed: [],
@@ -105,14 +108,24 @@ export function createItemPanel({ api, storeId, log, onLeave, onArrived }: ItemP
     set({ ...CLOSED, productId: get().productId, selection, access: { ...access, files: [] } });
     const awaited = new Set<string>();
     const refresh = collectRuns(() => readStatuses(selection, isOpen, awaited));
-    visit = { isOpen, awaited, refresh, ready: readAccess(selection, isOpen).then(refresh) };
+    let asking: Promise<void> | null = null;
+    function ready(): Promise<void> {
+      asking ??= readAccess(selection, isOpen).then((isTold) => {
+        if (!isTold) asking = null;
+        return refresh();
+      });
+      return asking;
+    }
+    visit = { isOpen, awaited, refresh, ready };
+    void ready();
     if (selection.specifications.length === 0) void heal(selection.itemId, isOpen);
   }
 
   /** A failed read takes nothing away. */
-  async function readAccess({ itemId }: Selection, isOpen: () => boolean): Promise<void> {
+  async function readAccess({ itemId }: Selection, isOpen: () => boolean): Promise<boolean> {
     const answer = await answerOf(catalogue.getItemAccess(itemId));
-    if (answer.ok && isOpen()) set({ access: decodeItemAccess(answer.data) });
+    if (isOpen()) set({ isAccessTold: answer.ok, ...(answer.ok && { access: decodeItemAccess(answer.data) }) });
+    return answer.ok;
   }
 
   async function readStatuses({ files, song }: Selection, isOpen: () => boolean, awaited: Set<string>): Promise<void> {

@@ -67,12 +67,14 @@ export function createItemPlays({ media, panel, cards, playSingle, log }: ItemPl
   return {
     async play(file) {
       const { visit } = panel;
-      const { selection, access, statuses } = get();
+      const { selection, statuses } = get();
       if (!visit || !selection) return;
       const isHeld = isHere(statuses?.[file.id]);
-      const endpoint = findStreamEndpoint(access, file.id);
-      if (!isHeld && !endpoint) return;
       const isWanted = ask();
+      if (!isHeld) await visit.ready();
+      if (!visit.isOpen() || !isWanted()) return;
+      const { access } = get();
+      const endpoint = findStreamEndpoint(access, file.id);
       const from = isHeld
         ? { mediaUrl: mediaUrlFor(file.id) }
         : endpoint && (await streamOf(selection, file, endpoint));

@@ -265,6 +265,31 @@ it.each([
   expect(bridge.calls('media:get-stream-url')).toEqual(status ? [] : [[request], [request]]);
 });
 
+it.each(['download', 'addToPlaylist', 'play'] as const)(
+  'a lost answer is asked for again at a press: %s',
+  async (press) => {
+    const { panel, orders, plays, openChooser, playSingle, bridge, panelState } = start({
+      'catalogue:get-item-access': () => ({ ok: false, status: 0 }),
+      'media:get-stream-url': () => granted,
+    });
+    await panel.open('films');
+    await settle();
+    const [film] = panelState().selection?.files ?? [];
+    if (!film) throw new Error('There is no film');
+    bridge.answer({ 'catalogue:get-item-access': () => ok(access(['long'])) });
+    if (press === 'download') await orders.download(film.id);
+    else if (press === 'play') await plays.play(film);
+    else await orders.addToPlaylist(film);
+    const permitted = { access: { permissions: ['stream', 'download'] } };
+    expect({
+      download: bridge.calls('dm:queue-download')[0]?.[0].files[0],
+      addToPlaylist: openChooser.mock.lastCall?.at(0),
+      play: playSingle.mock.lastCall?.at(0),
+    }).toMatchObject({ [press]: press === 'play' ? { mediaUrl: 'https://film' } : permitted });
+    expect([said(), bridge.calls('catalogue:get-item-access')]).toEqual([[], [['films'], ['films']]]);
+  },
+);
+
 it('hides a clip that the service has no more, and says that any other can’t be loaded', async () => {
   const { panel, plays, panelState } = start({
     'media:get-stream-url': () => ({ streamError: { message: 'Not found', statusCode: 404 } }),

@@ -80,9 +80,10 @@ function FilePreview({ file, title, collapsed }: Row & { readonly collapsed: boo
 /** A film or a sound needn't be here to be played. */
 function StreamableActions({ file, title, isAlone }: Row & { readonly isAlone: boolean }) {
   const isPlayable = useItemPanel(
-    ({ statuses, access }) =>
+    ({ statuses, access, isAccessTold }) =>
       (file.mediaType === 'video' || file.mediaType === 'audio') &&
-      (isHere(statuses?.[file.id]) || findStreamEndpoint(access, file.id) !== null),
+      // Where the answer was lost, a press asks for it again.
+      (isHere(statuses?.[file.id]) || findStreamEndpoint(access, file.id) !== null || isAccessTold === false),
   );
   const { orders, plays } = useStoreModel();
   return (
@@ -119,9 +120,9 @@ function FileDownloadButton({ file, title }: Row) {
 /** A picture or a document is of use only on this computer. */
 function OtherActions({ file }: Pick<Row, 'file'>) {
   const isHeld = useItemPanel(({ statuses }) => isHere(statuses?.[file.id]));
-  // While the service is still being asked, nothing is known to be denied.
+  // Until the service has told, nothing is known to be denied.
   const isDenied = useItemPanel(
-    ({ statuses, access }) => statuses !== null && access.lapses && !grantAllowsDownload(fileGrantOf(access, file.id)),
+    ({ isAccessTold, access }) => isAccessTold && access.lapses && !grantAllowsDownload(fileGrantOf(access, file.id)),
   );
   const { addToPlaylist, download } = useStoreModel().orders;
   if (isDenied) {
