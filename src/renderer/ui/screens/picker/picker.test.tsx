@@ -173,6 +173,20 @@ it('behind a web filter it says why there are no stock media, and shows them at 
   await expect.element(view.getByRole('button', { name: /^Films/ })).toBeVisible();
 });
 
+it('asks at a press for a list of music whose answer was lost', async () => {
+  const onServiceMusic = vi.fn();
+  const view = await open(
+    { 'service-music:get-tracks': () => [] },
+    { place: null, title: 'Choose Audio', errand: { types: ['audio'], onSelect: vi.fn(), onServiceMusic } },
+  );
+  await view.press('Pre & Post Service Music');
+  await expect.element(view.getByRole('button', { name: /^Use/ })).toBeDisabled();
+  view.bridge.answer({ 'service-music:get-tracks': () => [{ id: 'one', tags: ['upbeat'] }] });
+  await view.getByRole('radio', { name: 'Upbeat' }).click();
+  await view.press(/^Use/);
+  expect(onServiceMusic).toHaveBeenCalledWith(expect.objectContaining({ theme: 'upbeat' }));
+});
+
 it('draws of thousands of own files only those that are looked at', async () => {
   const media = Array.from(
     { length: 2000 },

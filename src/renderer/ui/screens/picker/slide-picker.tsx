@@ -69,7 +69,6 @@ function PickerPanel({ host, header }: { readonly host: PickerHost; readonly hea
   const api = useShellApi();
   const [picker] = useState(() => createPicker(api, host));
   useEffect(() => void picker.readStock(), [picker]);
-  useEffect(() => void serviceMusicOf(api).read(), [api]);
   useEffect(() => takeEscape(() => leaveField() || picker.back()), [picker]);
   return (
     <PickerContext value={picker}>

@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo } from 'react';
+import { type ReactNode, useEffect, useMemo } from 'react';
 import { useStore } from 'zustand';
 import { Icon } from '../../../kit/controls/icon';
 import { useShellApi } from '../../../window/shell-api';
@@ -12,7 +12,9 @@ import { Nothing } from './picker-page';
 export function Landing({ header }: { readonly header?: ReactNode }) {
   const { host, sources } = usePicker();
   const stock = usePickerState((state) => state.stock);
-  const hasTracks = useStore(serviceMusicOf(useShellApi()).tracks, ({ tracks }) => tracks.length > 0);
+  const music = serviceMusicOf(useShellApi());
+  const hasTracks = useStore(music.tracks, ({ tracks }) => tracks.length > 0);
+  useEffect(() => void music.read(), [music]);
   // Where music is asked for, its page says that there is none; a slide for it isn't offered then.
   const hasMusic = Boolean(host.takeMusic) && (hasTracks || !host.addsSlides);
   const tiles = useMemo(

@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { packagedImage } from '../../../../../../shared/packaged-image';
 import { filterItems } from '../../../../../../shared/service-music/package-tracks';
@@ -33,12 +33,18 @@ const TOGGLES = [
 export function MusicPage({ takeMusic }: { readonly takeMusic: NonNullable<PickerHost['takeMusic']> }) {
   const { host } = usePicker();
   const spell = useSpell();
-  const tracks = useStore(serviceMusicOf(useShellApi()).tracks, (state) => state.tracks);
+  const music = serviceMusicOf(useShellApi());
+  const tracks = useStore(music.tracks, (state) => state.tracks);
   const [selection, setSelection] = useState(() => normaliseSelection(host.serviceMusicSelection));
+  useEffect(() => void music.read(), [music]);
   const members = useMemo(() => filterItems(tracks, selection), [tracks, selection]);
   const label = packageLabel(selection);
   const hasToggles = themeHasToggles(selection.theme);
-  const change = (part: Partial<ServiceMusicSelection>) => setSelection(normaliseSelection({ ...selection, ...part }));
+  function change(part: Partial<ServiceMusicSelection>): void {
+    setSelection(normaliseSelection({ ...selection, ...part }));
+    // The answer may have been lost as the page was opened.
+    void music.read();
+  }
   return (
     <PickerPage
       commit={
