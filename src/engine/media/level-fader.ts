@@ -16,7 +16,7 @@ export interface LevelFader {
 /** A fader with its two gains, for whatever a player sounds through. */
 export interface SoundFader extends LevelFader {
   readonly input: AudioNode;
-  readonly output: AudioNode;
+  readonly output: GainNode;
 }
 
 /**

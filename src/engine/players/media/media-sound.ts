@@ -1,5 +1,6 @@
 import { createSplitTrackGraph, type SplitTrackGraph } from '../../bus/split-track-graph';
-import { fadeLeadSec, fadeTo, SOFT_EDGE_SEC, silence } from '../../media/fade-to';
+import { endSoftly } from '../../media/end-softly';
+import { fadeTo, SOFT_EDGE_SEC } from '../../media/fade-to';
 import { createLevelFader, type LevelFader } from '../../media/level-fader';
 import { soundOf } from './sounding-elements';
 
@@ -42,21 +43,11 @@ export function createMediaSound(
   graph.output.connect(fader.input);
   fader.output.connect(edgeGain).connect(output);
   let isOpen = false;
-  let silencing: ReturnType<typeof setTimeout>;
+  let callOffEnd: () => void = () => undefined;
 
   function open(seconds: number, delaySec?: number) {
     isOpen = true;
     fadeTo(audioContext, edgeGain.gain, 1, seconds, delaySec);
-  }
-
-  /** On a busy computer, the audio thread may be behind; a device that has gone never gets there. */
-  function endOnce(endsAt: number, silent: () => void, looksLeft = 50) {
-    if (audioContext.state === 'running' && audioContext.currentTime < endsAt && looksLeft > 0) {
-      silencing = setTimeout(() => endOnce(endsAt, silent, looksLeft - 1), 5);
-      return;
-    }
-    isOpen = false;
-    silent();
   }
 
   return {
@@ -70,13 +61,13 @@ export function createMediaSound(
     beginAtOnce: () => open(0),
     begin: (delaySec) => open(SOFT_EDGE_SEC, delaySec),
     end(silent) {
-      silence(audioContext, edgeGain.gain);
-      const endSec = SOFT_EDGE_SEC + fadeLeadSec(audioContext);
-      const endsAt = audioContext.currentTime + endSec;
-      clearTimeout(silencing);
-      silencing = setTimeout(() => endOnce(endsAt, silent), endSec * 1000);
+      callOffEnd();
+      callOffEnd = endSoftly(audioContext, edgeGain.gain, () => {
+        isOpen = false;
+        silent();
+      });
     },
-    callOffEnd: () => clearTimeout(silencing),
+    callOffEnd: () => callOffEnd(),
     close() {
       graph.disconnect();
       for (const node of [fader.input, fader.output, edgeGain]) node.disconnect();

@@ -164,8 +164,7 @@ export function createHeardSong(
       isClosed = true;
       isOpen = false;
       pause();
-      engine.dispose();
-      output.close();
+      output.close(engine.dispose);
     },
   };
 }

@@ -1,4 +1,5 @@
 import { createSplitTrackGraph, type SplitTrackGraph } from '../../bus/split-track-graph';
+import { endSoftly } from '../../media/end-softly';
 import { createLevelFader, type LevelFader } from '../../media/level-fader';
 import type { PlayerContext } from '../protocol';
 
@@ -10,7 +11,8 @@ export interface SongOutput {
   /** Where a song lands that lies on the device's outputs by itself. */
   readonly placed: AudioNode;
   readonly setPlacement: SplitTrackGraph['setPlacement'];
-  close(): void;
+  /** The sound goes first, then `silent` is called: the key stage plays on for a moment after its song has stopped. */
+  close(silent: () => void): void;
 }
 
 export function createSongOutput(
@@ -31,9 +33,12 @@ export function createSongOutput(
     main,
     placed: fader.input,
     setPlacement: placement.setPlacement,
-    close() {
-      placement.disconnect();
-      for (const node of [fader.input, fader.output]) node.disconnect();
+    close(silent) {
+      endSoftly(audioContext, fader.output.gain, () => {
+        silent();
+        placement.disconnect();
+        for (const node of [fader.input, fader.output]) node.disconnect();
+      });
     },
   };
 }

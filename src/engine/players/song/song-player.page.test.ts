@@ -176,6 +176,32 @@ it('holds on a pad that was asked for, in both windows and in every key, and goe
   });
 });
 
+it.each([
+  ['at once, in the middle of a crossfade', 0, 0],
+  ['after a cut, while the sound of another key is still on its way', -2, 50],
+])('is taken apart without a click %s', async (_when, keyOffset, afterMs) => {
+  const heard = await real.module.evaluate(
+    async ({ openSong, clickOf, wait }, [key, ms]) => {
+      const { player, ready, record } = openSong();
+      await ready;
+      player.applyLiveKeyTempo?.(key, 1);
+      await player.start(3);
+      await wait(1000);
+      const recording = await record();
+      await wait(100);
+      player.stop();
+      if (ms > 0) await wait(ms);
+      player.teardown();
+      await wait(300);
+      const sound = await recording.stop();
+      return { before: sound[0], click: clickOf(sound), after: sound.at(-1) };
+    },
+    [keyOffset, afterMs] as const,
+  );
+  expect(heard).toEqual({ before: expect.closeTo(SIMPLE, 2), click: expect.any(Number), after: 0 });
+  expect(heard.click).toBeLessThan(0.01);
+});
+
 it('says at each Play that a song can’t be played, and why only to the log', async () => {
   const told = await real.module.evaluate(async ({ openSong }) => {
     const broken = openSong({ folder: 'broken/' });

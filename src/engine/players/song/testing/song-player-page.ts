@@ -6,10 +6,10 @@ import { createPitchEngine } from '../../../pitch/pitch-engine';
 import { hearTone } from '../../../pitch/testing/tone';
 import { measureLevels } from '../../../testing/measure-levels';
 import type { EngineHost } from '../../protocol';
-import { eventsOf, openSlot, wait } from '../../testing/slot';
+import { clickOf, eventsOf, openSlot, wait } from '../../testing/slot';
 import { createSongPlayer } from '../song-player';
 
-export { wait };
+export { clickOf, wait };
 
 export interface SongSetting {
   readonly arrangement?: Partial<SlotArrangement>;
@@ -64,6 +64,7 @@ export function openSong(setting: SongSetting = {}) {
     slide,
     ready,
     events: eventsOf(player),
+    record,
     /** What the log was told of the song's faults. */
     faults: () => log.lines.filter(({ level }) => level !== 'event').map(({ name }) => name),
     /** How the page begins that was shown last. */
