@@ -34,7 +34,7 @@ async function heardFor(ms: number): Promise<readonly Float32Array[]> {
 /** What each output plays near the end. */
 const lastLevels = (outputs: readonly Float32Array[]) => outputs.map((samples) => samples.at(-2400) ?? Number.NaN);
 
-it('reaches eight outputs one by one, and changes its way to them and back without a click', async () => {
+it('reaches eight outputs one by one, and changes its way to them, back and ends without a click', async () => {
   const sounding = await real.module.evaluateHandle(({ soundOnAll }) => soundOnAll('Desk'));
   // The first sound of a browser begins up to a second after it was asked for.
   await expect.poll(async () => lastLevels(await heardFor(200))[0], { timeout: 10_000 }).toBeGreaterThan(0.05);
@@ -54,9 +54,20 @@ it('reaches eight outputs one by one, and changes its way to them and back witho
   await sounding.evaluate(({ outputs }) => outputs.open(2));
   await pause(1000);
   const narrow = await narrower();
-  await sounding.evaluate(({ close }) => close());
   expect(lastLevels(narrow).slice(0, 2)).toEqual([expect.closeTo(0.1, 2), expect.closeTo(0.2, 2)]);
-  for (const samples of [...wide, ...narrow]) {
+
+  await sounding.evaluate(({ outputs }) => {
+    outputs.open(8);
+    return outputs.whenOpen();
+  });
+  await pause(500);
+  const ending = await recordOutputs(server.env, 'desk');
+  await pause(300);
+  await sounding.evaluate(({ outputs }) => outputs.close());
+  await pause(1000);
+  const ended = await ending();
+  expect(ended.map((samples) => [samples[0] !== 0, samples.at(-2400)])).toEqual(ended.map(() => [true, 0]));
+  for (const samples of [...wide, ...narrow, ...ended]) {
     const steps = samples.subarray(1).map((sample, at) => Math.abs(sample - (samples[at] ?? 0)));
     expect(steps.reduce((most, step) => Math.max(most, step), 0)).toBeLessThan(0.02);
   }

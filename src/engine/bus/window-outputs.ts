@@ -1,4 +1,5 @@
 import { reasonOf } from '../../shared/log';
+import { endSoftly } from '../media/end-softly';
 import { fadeTo, SOFT_EDGE_SEC, silence } from '../media/fade-to';
 import {
   contextOutputs,
@@ -19,7 +20,8 @@ export interface WindowOutputs extends GraphOutputs {
   readonly input: AudioNode;
   /** Settles once what was opened last can be heard; answers whether it is. */
   whenOpen(): Promise<boolean>;
-  close(): void;
+  /** Closes the graph. Its sound goes first, then `silent` is called, which may take apart what made it. */
+  close(silent?: () => void): void;
 }
 
 export interface WindowOutputsOptions {
@@ -51,7 +53,7 @@ export function createWindowOutputs(context: AudioContext, options: WindowOutput
 
   function goStraight(leave: 'close' | 'cut' = 'close') {
     if (!way) return;
-    way[leave]();
+    void way[leave]();
     way = null;
     fadeTo(context, straight.gain, 1, SOFT_EDGE_SEC);
   }
@@ -104,11 +106,15 @@ export function createWindowOutputs(context: AudioContext, options: WindowOutput
       straight.channelCount = Math.max(count, 2);
     },
     whenOpen: () => opening,
-    close() {
+    close(silent) {
       unfollow();
       asked += 1;
-      way?.close();
-      straight.disconnect();
+      endSoftly(context, input.gain, async () => {
+        silent?.();
+        await way?.close();
+        // Only one that is closed already refuses.
+        await context.close().catch(() => undefined);
+      });
     },
   };
 }
@@ -125,8 +131,8 @@ const HEARD_OUT_MS = 300;
 interface WideWay {
   /** Closed at first. */
   readonly gate: GainNode;
-  /** Fades out, and plays what is on its way. */
-  close(): void;
+  /** Fades out, and settles once what is on its way has been played. */
+  close(): Promise<void>;
   cut(): void;
 }
 
@@ -169,9 +175,10 @@ async function openWideWay(
   }
   return {
     gate,
-    close() {
+    async close() {
       silence(context, gate.gain);
-      setTimeout(end, HEARD_OUT_MS);
+      await new Promise((resolve) => setTimeout(resolve, HEARD_OUT_MS));
+      end();
     },
     cut: end,
   };

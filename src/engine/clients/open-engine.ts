@@ -94,9 +94,7 @@ export function openEngine(options: OpenEngineOptions): OpenEngine {
       unwatchDevice();
       stopReports?.();
       engine.dispose();
-      bus.dispose();
-      outputs.close();
-      void audioContext.close();
+      outputs.close(bus.dispose);
     },
   };
 }

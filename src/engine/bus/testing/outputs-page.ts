@@ -23,7 +23,7 @@ export async function soundOnAll(device: string) {
   }
   levels.connect(outputs.input);
   await context.resume();
-  return { outputs, lost, close: () => context.close() };
+  return { outputs, lost };
 }
 
 /** Tries one of a device's eight outputs. */

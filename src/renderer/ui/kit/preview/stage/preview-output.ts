@@ -99,9 +99,7 @@ function openRoute(element: HTMLMediaElement, output: PreviewOutput): Route | nu
       graph,
       close() {
         routes.delete(element);
-        graph.disconnect();
-        outputs.close();
-        void context.close();
+        outputs.close(graph.disconnect);
       },
     };
     routes.set(element, route);

@@ -32,7 +32,6 @@ export function openOwnAudio({ extraBuffering, onDevice, log }: OwnAudioOptions)
     close() {
       unwatch();
       outputs.close();
-      void context.close().catch(() => undefined);
     },
   };
 }
