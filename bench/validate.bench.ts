@@ -19,6 +19,7 @@ const validate = createValidation({
   files: createFileRepository(ports),
   clock: () => 1_700_000_000,
   fileExists: () => existsSync(import.meta.filename),
+  holdsSong: () => true,
   songs: { openViews: () => () => null },
   openSongs: () => () => null,
   repairSlideShapesOf: shapes.repairSlideShapes,

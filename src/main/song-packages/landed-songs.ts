@@ -52,10 +52,14 @@ export function createLandedSongs(disk: FolderDisk): LandedSongs {
     const reading = manifest === null ? null : parse(manifest);
     if (!reading?.ok) return null;
     const { audio } = reading.pkg;
+    const mixes = { hasSimple: isWhole(audio.coreTier, names), hasFull: isWhole(audio.fullStems ?? [], stems) };
+    // One that is sold by its stems alone still waits for them.
+    const hasLostSounds = audio.coreTier.length > 0 && !mixes.hasSimple && !mixes.hasFull;
+    if (hasLostSounds) return null;
     const local = disk.readText(join(folder, LOCAL_RECORD), MAX_MANIFEST_BYTES) ?? '';
     return {
       song: reading.pkg,
-      mixes: { hasSimple: isWhole(audio.coreTier, names), hasFull: isWhole(audio.fullStems ?? [], stems) },
+      mixes,
       recordingEndSec: numberOrNull(recordOf(parseJson(local)).recordingEndSec),
     };
   }

@@ -155,6 +155,7 @@ export function createAccountRig(account: TestAccount) {
     ...rig,
     ...rig.order,
     fileExists: (path) => disk.has(path),
+    holdsSong: () => false,
     songs: { openViews: () => () => null },
     openSongs: () => () => null,
     refs: { referenceFor: (fileId) => buildFileReference(files.getById(fileId)) },

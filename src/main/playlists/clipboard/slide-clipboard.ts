@@ -78,7 +78,11 @@ export function createSlideClipboard(ports: SlideClipboardPorts): SlideClipboard
   function availabilityNow(fileId: string, fileRef: Columns | null): SlideAvailability {
     const file = files.getFilesToCheck([fileId]).get(fileId) ?? null;
     if (!file && fileRef?.type === 'user_file') return 'missing_local';
-    return availabilityOf({ fileId, file }, 'missing', ports.fileExists);
+    return availabilityOf(
+      { fileId, file },
+      'missing',
+      ({ localPath }) => localPath !== null && ports.fileExists(localPath),
+    );
   }
 
   return {

@@ -22,10 +22,10 @@ const FOUND_BEFORE: readonly SlideAvailability[] = ['media_expired', 'content_re
 export function availabilityOf(
   { fileId, file }: PlayedMedia,
   stored: SlideAvailability,
-  isOnDisk: (path: string) => boolean,
+  isOnDisk: (file: FileToCheck) => boolean,
 ): SlideAvailability {
   if (fileId === null) return FOUND_BEFORE.includes(stored) ? stored : 'missing';
-  const isHere = file && (isInFlight(file.status) || (file.localPath && isOnDisk(file.localPath)));
+  const isHere = file && (isInFlight(file.status) || (file.status === 'completed' && isOnDisk(file)));
   return isHere && file.contentRemovedAt === null ? 'available' : lackingStatus(file, null);
 }
 

@@ -1,29 +1,39 @@
 import { isUserMedia } from '../../../shared/files/access-type';
 import { MISSING_FROM_DISK_REASON } from '../../../shared/files/file-status';
+import { songPackKindOf } from '../../../shared/files/song-packs';
 import type { Log } from '../../../shared/log';
 import type { FileRepository } from '../../db/files/file-repository';
 import type { FileToCheck } from '../../db/files/reads/files-to-check';
 
 /** The files of one check, each as the disk shows it: what has gone from there is marked, what has come back is mended. */
 export interface DiskCheck {
-  /** Asks the disk once for each path. */
-  isOnDisk(path: string): boolean;
+  /** Whether it is there to be played. Asks the disk once for each path. */
+  isOnDisk(file: PlacedFile): boolean;
   /** Null for a file without a row. */
   fileOf(fileId: string | null): FileToCheck | null;
 }
 
+type PlacedFile = Pick<FileToCheck, 'localPath' | 'filename'>;
+
 export interface DiskCheckPorts {
   readonly files: Pick<FileRepository, 'getFilesToCheck' | 'updateStatus'>;
   readonly fileExists: (path: string) => boolean;
+  /** Whether the folder of a song's package holds a song that can be played: a damaged one is there, too. */
+  readonly holdsSong: (folder: string) => boolean;
   readonly log: Log;
 }
 
 /** Called inside the transaction of the check. */
-export function checkFiles({ files, fileExists, log }: DiskCheckPorts, fileIds: readonly (string | null)[]): DiskCheck {
+export function checkFiles(
+  { files, fileExists, holdsSong, log }: DiskCheckPorts,
+  fileIds: readonly (string | null)[],
+): DiskCheck {
   const asked = new Map<string, boolean>();
-  const isOnDisk = (path: string) => {
-    const known = asked.get(path) ?? fileExists(path);
-    asked.set(path, known);
+  const isOnDisk = ({ localPath, filename }: PlacedFile) => {
+    if (!localPath) return false;
+    const isThere = songPackKindOf(filename) === 'standard' ? holdsSong : fileExists;
+    const known = asked.get(localPath) ?? isThere(localPath);
+    asked.set(localPath, known);
     return known;
   };
 
@@ -31,13 +41,13 @@ export function checkFiles({ files, fileExists, log }: DiskCheckPorts, fileIds: 
   function asOnDisk(file: FileToCheck): FileToCheck {
     const { fileId, status, errorMessage, localPath, accessType } = file;
     if (!localPath) return file;
-    if (status === 'failed' && errorMessage === MISSING_FROM_DISK_REASON && isOnDisk(localPath)) {
+    if (status === 'failed' && errorMessage === MISSING_FROM_DISK_REASON && isOnDisk(file)) {
       files.updateStatus(fileId, 'completed', { errorMessage: null });
       log.event('playlists.file.healed-on-disk', { fileId });
       return { ...file, status: 'completed', errorMessage: null };
     }
     // A completed file would never be fetched again. The operator's own isn't fetched, and its drive may only be unplugged.
-    if (status === 'completed' && !isUserMedia(accessType) && !isOnDisk(localPath)) {
+    if (status === 'completed' && !isUserMedia(accessType) && !isOnDisk(file)) {
       files.updateStatus(fileId, 'failed', { errorMessage: MISSING_FROM_DISK_REASON });
       return { ...file, status: 'failed', errorMessage: MISSING_FROM_DISK_REASON };
     }

@@ -54,7 +54,7 @@ export function findLackingFiles(ports: LackingFilePorts, playlistId: string): L
     if (file && !isOwn) {
       if (canBeQueued(file)) known.add(file.fileId);
     } else if (file && file.status !== 'removed') {
-      if (isInAccount && !(file.localPath && isOnDisk(file.localPath))) lost.add(file.fileId);
+      if (isInAccount && !isOnDisk(file)) lost.add(file.fileId);
     } else {
       const fileRef = place.awaited ?? (file && isInAccount ? refs.referenceFor(file.fileId) : null);
       if (fileRef) referenced.push(referenceAt(place, place.slot, fileRef));

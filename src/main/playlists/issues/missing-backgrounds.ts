@@ -55,7 +55,7 @@ const nameOf = ({ slideId, fileId, awaited }: FilePlace): string =>
   fileId ?? textOrNull(awaited?.file_id) ?? textOrNull(awaited?.hash) ?? slideId;
 
 /** A paused download isn't on its way: nothing comes until the operator asks for it. */
-function isHereOrComing(file: FileToCheck | null, isOnDisk: (path: string) => boolean): boolean {
-  if (file?.status === 'completed') return !file.localPath || isOnDisk(file.localPath);
+function isHereOrComing(file: FileToCheck | null, isOnDisk: (file: FileToCheck) => boolean): boolean {
+  if (file?.status === 'completed') return !file.localPath || isOnDisk(file);
   return file !== null && isArriving(file);
 }

@@ -47,6 +47,7 @@ beforeEach(() => {
     ...rig,
     ...rig.order,
     fileExists: (path) => disk.has(path),
+    holdsSong: (folder) => disk.has(folder),
     songs: { openViews: () => () => null },
     openSongs:
       () =>
@@ -106,6 +107,19 @@ describe('a check of a playlist', () => {
     expect(check().issues).toMatchObject([{ status: 'missing', reason: 'Content not downloaded' }]);
   });
 
+  it('finds a song whose package is damaged, which is fetched again', async () => {
+    rig.addFile('pack', 'multitrack', { filename: 'grace-standard.zip', localPath: '/damaged' });
+    rig.playlists.addSlide({ playlistId, layers: { song: { ...song, fileId: 'pack' } } });
+    expect(check().issues).toMatchObject([{ status: 'missing', reason: 'File not found on disk' }]);
+    await issues.downloadMissing(playlistId);
+    expect(asked).toContainEqual(['requeue', ['pack']]);
+    // It has another song in it than the slide plays.
+    disk.add('/damaged');
+    expect([check().valid, rig.files.getById('pack')?.status]).toEqual([false, 'completed']);
+    songsHere = ['grace'];
+    expect(check().valid).toBe(true);
+  });
+
   it('keeps what an earlier one found of a slide that names no file', () => {
     const waiting = { visual: { kind: 'image', file_id: null, pending: true } };
     const words = ['media_expired', 'content_removed', 'missing_local', 'missing'] as const;
@@ -140,7 +154,8 @@ describe('a check of a playlist', () => {
       MISSING_FROM_DISK_REASON,
     ]);
     disk.add('/here');
-    expect(check().valid).toBe(true);
+    // What a broken-off download has left plays in no service.
+    expect(check().issues).toMatchObject([{ title: 'half.mp4' }]);
     expect([statuses(), rig.files.getById('film')?.errorMessage]).toEqual([['completed', 'completed', 'failed'], null]);
     expect(rig.log.lines).toMatchObject([{ name: 'playlists.file.healed-on-disk', payload: { fileId: 'film' } }]);
   });

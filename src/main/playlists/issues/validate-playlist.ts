@@ -61,9 +61,11 @@ export function createValidation(ports: ValidationPorts): ValidatePlaylist {
       const fileId = played[index];
       const song = slide.layers && read(slide.layers.song);
       const hasNothingToCheck = fileId === undefined || (song && songFor(song));
+      // A package that is here without its song is nothing to play.
+      const isHere = song ? () => false : isOnDisk;
       const file = fileOf(fileId ?? null);
       const stored = storedStatus(slide);
-      const status = hasNothingToCheck ? 'available' : availabilityOf({ fileId, file }, stored, isOnDisk);
+      const status = hasNothingToCheck ? 'available' : availabilityOf({ fileId, file }, stored, isHere);
       if (status !== 'available' || stored !== 'available') playlists.updateAvailability(slide.id, status);
       return status === 'available' ? [] : [{ slide, status, file }];
     });

@@ -58,6 +58,15 @@ it('a song can be played once its pack has landed, and mixed once the second has
   expect(readdirSync(root).sort()).toEqual(['full.zip', 'song', 'standard.zip']);
 });
 
+it('a song that has lost its sounds can’t be played, unless the stems are there in their place', async () => {
+  await landing().landStandard(standard(), folder);
+  await landing().landFull(full(), join(folder, 'full'));
+  rmSync(join(folder, 'sum-drums.m4a'));
+  expect(readLandedSong(folder)?.mixes).toEqual({ hasSimple: false, hasFull: true });
+  rmSync(join(folder, 'full'), { recursive: true });
+  expect(readLandedSong(folder)).toBeNull();
+});
+
 it('a folder that the disk can’t read holds no song, and fails nobody who looks there', () => {
   symlinkSync(folder, folder);
   expect([readLandedSong(folder), songMember(folder, 'kit')]).toEqual([null, null]);

@@ -35,7 +35,7 @@ export function composePlaylists(
     readonly songs: ComposedSongs;
   },
 ): ComposedPlaylists {
-  const { downloads, playback, cloud } = areas;
+  const { downloads, packages, playback, cloud } = areas;
   const { order, reportSlidesChanged, ...ground } = areas.playlistGround;
   const { slides: songs, openSongs, videos, fullMixes } = areas.songs;
   const { playlists, files, log } = ground;
@@ -60,6 +60,7 @@ export function composePlaylists(
     ...ground,
     repairSlideShapesOf: order.repairSlideShapesOf,
     fileExists,
+    holdsSong: (folder) => packages.readLandedSong(folder) !== null,
     songs,
     openSongs,
     refs: cloud.fileReferences,

@@ -1,10 +1,12 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import Database from 'better-sqlite3';
 import { expect, test } from 'vitest';
 import type { LegacyPlaylistRow, LegacySlideRow } from '../../../../shared/playlists/playlist-rows';
 import { NEW_DB_FILENAME } from '../../../../shared/profile-names';
-import { standardEntries } from '../../../song-packages/testing/pack';
+import { createLandingDisk } from '../../../host/disk/package-disk';
+import { createPackLanding } from '../../../song-packages/landing/land-packs';
+import { standardEntries, zipOf } from '../../../song-packages/testing/pack';
 import { launchSignedIn } from '../testing/launch-with';
 
 test('slides that were stored while their song was on its way are the song, whichever way they come back', async () => {
@@ -19,7 +21,7 @@ test('slides that were stored while their song was on its way are the song, whic
   const folder = join(profile, 'harbour');
   database
     .prepare(`INSERT INTO files (file_id, product_id, filename, media_type, access_type, status, local_path)
-      VALUES ('harbour', 'item', 'harbour-standard.zip', 'multitrack', 'store', 'downloading', ?)`)
+      VALUES ('harbour', 'item', 'harbour-standard.zip', 'multitrack', 'store', 'paused', ?)`)
     .run(folder);
   const { id } = await ask<LegacyPlaylistRow>('pl:create', { title: 'Sunday' });
   await ask('pl:add-background-slide', { playlistId: id, data: { color: '#102030' } });
@@ -29,8 +31,9 @@ test('slides that were stored while their song was on its way are the song, whic
   expect(await titles(id)).toEqual([null]);
 
   // As if another computer had it: no landing tells of it here.
-  mkdirSync(folder);
-  for (const [name, bytes] of Object.entries(standardEntries())) writeFileSync(join(folder, name), bytes);
+  const pack = join(profile, 'harbour-standard.zip');
+  writeFileSync(pack, zipOf(standardEntries()));
+  await createPackLanding(createLandingDisk()).landStandard(pack, folder);
   database.exec("UPDATE files SET status = 'completed'");
   database.close();
   const { id: evening } = await ask<LegacyPlaylistRow>('pl:create', { title: 'Evening' });
