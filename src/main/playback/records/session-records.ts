@@ -6,7 +6,7 @@ import type {
   SessionDescriptor,
 } from '../../../shared/playback/session-records';
 import { anchorRealSlideId, nextLogicalSlide } from '../drivers/presenter-folding';
-import { type HeldStart, type LiveSession, transitionStateOf } from '../session/state/live-session';
+import { type HeldStart, type LiveSession, standsAtEnd, transitionStateOf } from '../session/state/live-session';
 import { type ProbedLengthOf, playlistTotal } from './playlist-total';
 
 /**
@@ -36,7 +36,7 @@ export function publicStateOf(live: LiveSession, facts: OnAirFacts): PlaybackPub
     currentIndex,
     currentSlideId: live.currentSlideId,
     isPlaying: live.isPlaying,
-    isPaused: live.isPaused,
+    isPaused: live.isPaused || standsAtEnd(live),
     currentTime,
     slideDuration,
     mediaDuration: live.mediaDuration,
@@ -78,7 +78,7 @@ export function sessionSnapshotOf(
     driverName,
     isActive: true,
     isPlaying: live.isPlaying,
-    isPaused: live.isPaused,
+    isPaused: live.isPaused || standsAtEnd(live),
     currentIndex: live.currentIndex,
     slideCount: live.slides.length,
     currentSlideId: live.currentSlideId,

@@ -75,6 +75,13 @@ const STATES: Record<string, (rig: Rig) => void> = {
   'holding, paused': service(null, jumpTo(1), play, 21, pause),
   'holding, playing': service(null, jumpTo(1), play, 21, play),
   'at the end': service(null, jumpTo(2), play, 31),
+  'at the end, paused': service(null, jumpTo(2), play, 31, pause),
+  'at the end, with another slide after all': (rig) => {
+    service(null, jumpTo(2), play, 31)(rig);
+    rig.forFeatures()?.changeQueue([...QUEUE, still('four')]);
+  },
+  'ended by a press': service(null, jumpTo(2), play, 5, next, next),
+  'ended before it played': service(null, jumpTo(2), next),
   'past the end': service('exit', jumpTo(2), play, 31),
   exiting: service(null, play, 5, (session) => session.fadeOut()),
   'item playing': (rig) => {
@@ -165,6 +172,33 @@ const TABLE: Record<keyof typeof STATES, { is: string } & Partial<Record<keyof t
     'crossfade now': 'three playing',
   },
   'at the end': {
+    is: 'three at the end paused',
+    play: 'three playing',
+    previous: 'two playing',
+    'jump to one': 'one playing',
+  },
+  'at the end, paused': {
+    is: 'three at the end paused',
+    play: 'three playing',
+    previous: 'two paused',
+    'jump to one': 'one paused',
+  },
+  'at the end, with another slide after all': {
+    is: 'three at the end paused',
+    play: 'three playing',
+    next: 'four playing',
+    previous: 'two playing',
+    'jump to one': 'one playing',
+    advance: 'four playing',
+    'crossfade now': 'four playing',
+  },
+  'ended by a press': {
+    is: 'three at the end paused',
+    play: 'three at the end playing',
+    previous: 'two playing',
+    'jump to one': 'one playing',
+  },
+  'ended before it played': {
     is: 'three at the end paused',
     play: 'three at the end playing',
     previous: 'two paused',

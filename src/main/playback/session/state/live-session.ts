@@ -22,6 +22,7 @@ export interface LiveSession {
   currentIndex: number;
   currentSlideId: string | null;
   isPlaying: boolean;
+  /** By the operator: a transport that has come to rest by itself plays on with the next slide that they ask for. */
   isPaused: boolean;
   /** Seconds of the slide on air, from its trim start and at its tempo. */
   currentTime: number;
@@ -146,6 +147,11 @@ export function transitionStateOf({ crossfade, hold, endedBy }: LiveSession): Tr
   if (crossfade) return 'transitioning';
   if (hold) return 'waiting_advance';
   return endedBy === 'pause' ? 'waiting_final' : 'idle';
+}
+
+/** The playlist has ended, and its last slide stands. */
+export function standsAtEnd(live: LiveSession): boolean {
+  return transitionStateOf(live) === 'waiting_final' && !live.isPlaying;
 }
 
 /**

@@ -182,6 +182,19 @@ it('plays on from a hold, whatever was pressed in the hold before', () => {
   expect(session.getState()).toMatchObject({ currentSlideId: 'three', isPlaying: true });
 });
 
+it.each([
+  ['film', [still('before'), film('one')], 'one'],
+  ['slideshow', [still('before'), show('first'), show('second')], 'first'],
+])('plays a last %s again from its start once the playlist has ended', (_case, slides, startsAt) => {
+  const { session, time } = playing(slides);
+  time.pass(60_000);
+  expect(session.getState().endOfPlaylist).toBe(true);
+  session.play();
+  time.pass(4000);
+  const state = session.getPublicState();
+  expect([state?.currentSlideId, state?.isPlaying, Math.round(state?.currentTime ?? 0)]).toEqual([startsAt, true, 4]);
+});
+
 it('ends an item when its hold is released, since nothing follows it', () => {
   const { session, time } = createSessionRig();
   session.startPreview(still('one', { transition: connector({ type: 'pause_until_advanced' }) }));

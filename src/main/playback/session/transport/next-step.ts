@@ -22,9 +22,9 @@ export interface StepOn {
 export interface NextFacts {
   /** The session steps by itself. */
   readonly auto: boolean;
-  /** A hold waits for the operator, whose Next releases it. */
+  /** The service has come to rest, in a hold or at its end, until the operator's Next. */
   readonly holding: boolean;
-  /** The transport plays, once a hold is released. */
+  /** The transport plays, once the service goes on. */
   readonly plays: boolean;
   /** The hold is the last pad after a slide, which sounds on. */
   readonly padSounds: boolean;

@@ -20,17 +20,17 @@ export function createEndPlaylist(core: SessionCore, clock: SlideClock, publishi
     const playedOut = live.triggers?.advanceStarted === true;
     live.triggers = null;
     live.endedBy = finalAction;
+    // What the operator plays after the end plays, but where the transport had not played before it either.
+    live.isPaused = finalAction === 'pause' && !live.isPlaying;
     clock.stop(live);
     // A fade that runs still goes to black, and has nothing to hold for.
     timers.stop('fade-to-pause');
     features.reports.onPaused(live.currentTime);
     if (finalAction === 'exit') {
-      live.isPaused = false;
       publishing.broadcast();
       ports.push('playback:ended', { action: 'exit' });
     } else {
       if (playedOut && Number.isFinite(live.slideDuration)) clock.moveTo(live, live.slideDuration);
-      live.isPaused = true;
       publishing.broadcast();
     }
   }

@@ -11,6 +11,7 @@ import type { LoadSlide } from '../slide/load';
 import type { PauseFade } from '../slide/pause-fade';
 import type { RunSlide } from '../slide/run';
 import type { SessionCore } from '../state/core';
+import { standsAtEnd } from '../state/live-session';
 import type { Publishing } from '../state/publishing';
 import { type RunningSession, slideOnAir } from '../state/running-session';
 import type { Crossfades } from './crossfades';
@@ -68,7 +69,7 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
     if (!live || live.endFade) return;
     const { slides, currentIndex, crossfade } = live;
     const exit = auto ? null : groupExitTarget(slides, currentIndex);
-    const holding = live.hold !== null;
+    const holding = isAtRest(live);
     const step = decideNext({
       auto,
       holding,
@@ -83,7 +84,7 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       slideCount: slides.length,
     });
     if (step.kind === 'stay') return;
-    if (holding) leaveHold(live);
+    if (holding) leaveRest(live);
     live.pendingCut = null;
     if (crossfade && step.kind === 'land-crossfade') {
       openRapidWindow(live);
@@ -107,11 +108,10 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
   }
 
   /** The operator's own step leaves a paused transport paused. */
-  function leaveHold(live: RunningSession): void {
-    diagnostics.timeline('nav', 'next-releases-hold');
+  function leaveRest(live: RunningSession): void {
+    if (live.hold) diagnostics.timeline('nav', 'next-releases-hold');
     releaseHold(live);
     if (!live.isPaused) clock.start(live);
-    publishing.flush();
   }
 
   /** Leaves a slideshow backwards whole, and enters one at its first slide. */
@@ -131,14 +131,14 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
   function goToSlide(index: number, paused: boolean): void {
     const { live } = core;
     if (!live || live.endFade || !live.slides[index]) return;
-    if (live.hold) leaveHold(live);
+    if (isAtRest(live)) leaveRest(live);
     cutTo(live, index, { paused });
   }
 
   /** The session plays on also when the operator had paused in the hold. A pad that sounds is left as by Next. */
   function advance(): void {
     const { live } = core;
-    if (!live?.hold || live.endFade) return;
+    if (!live || live.endFade || !isAtRest(live)) return;
     if (padSounds(live)) {
       live.driver.next(false);
       return;
@@ -147,16 +147,21 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
     releaseHold(live);
     live.pendingCut = 'released-hold';
     clock.start(live);
-    publishing.flush();
     // By itself a session would go on to the slideshow's next slide.
     live.driver.next(groupSpanAt(slides, currentIndex) === null);
     if (live.occupancyId !== occupancyId || !live.isPlaying) return;
     // An item with nothing after it plays on from where it was moved in the hold, else it is over.
     if (live.currentTime < live.slideDuration) runSlide(live);
-    else {
-      live.driver.slideEnded('plan');
-      publishing.flush();
-    }
+    else live.driver.slideEnded('plan');
+    publishing.flush();
+  }
+
+  /** The playlist has played out: from where it stands, its last slide would only end once more. */
+  function playLastAgain(live: RunningSession): void {
+    const slideshow = groupSpanAt(live.slides, live.currentIndex);
+    if (slideshow) live.groupRestartToken += 1;
+    clock.start(live);
+    cutTo(live, slideshow?.first ?? live.currentIndex, { fromRest: true });
   }
 
   function openRapidWindow(live: RunningSession): void {
@@ -171,8 +176,9 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
     play() {
       const { live } = core;
       if (!live) return;
-      if (!live.isPlaying) countFromRest(core, live);
       live.isPaused = false;
+      if (live.endedBy && !live.endFade && live.currentTime >= live.slideDuration) return playLastAgain(live);
+      if (!live.isPlaying) countFromRest(core, live);
       clock.start(live);
       features.reports.onPlaying();
       if (live.hold) pauseFade.startIfArmed(live);
@@ -235,7 +241,7 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       // A second crossfade into the same slide would start it over.
       if (!live.slides[index] || live.crossfade?.targetIndex === index) return;
       // There is nothing on black that could fade.
-      if (live.hold && !padSounds(live)) return advance();
+      if (isAtRest(live) && !padSounds(live)) return advance();
       if (live.endOverride === 'pauseAtEnd') live.endOverride = 'none';
       ports.push('playback:pause-at-end-change', { pauseAtEnd: false, lapIsSlideEnd: false });
       // The bridge's pads now stand where the slide after the slideshow did.
@@ -243,6 +249,11 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       if (!crossfades.countedStep(live, index, CROSSFADE_NOW_SEC)) crossfades.step(live, index, CROSSFADE_NOW);
     },
   };
+}
+
+/** The operator alone goes on from here. */
+function isAtRest(live: RunningSession): boolean {
+  return live.hold !== null || standsAtEnd(live);
 }
 
 /** The one hold that isn't on black. */
