@@ -1,4 +1,3 @@
-import { mediaUrlFor } from '../../../shared/files/media-address';
 import type { Backdrop, PreparedSlide } from '../../../shared/playback/prepared-slide';
 import { normaliseFinalAction } from '../../../shared/playlists/stored-choices';
 import { sessionDescriptorOf, sessionSnapshotOf } from '../records/session-records';
@@ -17,6 +16,7 @@ import { createRunSlide } from './slide/run';
 import { createSessionStarts } from './start';
 import type { SessionCore } from './state/core';
 import { inPlace, type SongOnAirRecord } from './state/live-session';
+import { namesFile } from './state/named-files';
 import { createPublishing } from './state/publishing';
 import type { RunningSession } from './state/running-session';
 import { createSessionTimers } from './state/timers';
@@ -108,7 +108,7 @@ export function createPlaybackSession<Features extends SessionFeatures>(
       ports.push('playback:backdrop-landed', { fileId });
       ports.log.event('playback.backdrop.landed', { fileId });
     },
-    needsFile: (fileId) => core.live?.tag === 'playlist' && core.live.slides.some((slide) => names(slide, fileId)),
+    needsFile: (fileId) => core.live?.tag === 'playlist' && namesFile(core.live.slides, fileId),
     playingPlaylistId: () => core.live?.playlistId ?? null,
 
     getPublicState: publishing.publicState,
@@ -154,12 +154,6 @@ export function createPlaybackSession<Features extends SessionFeatures>(
       timeline: (category, message, details) => core.diagnostics.timeline(category, message, details),
     };
   }
-}
-
-/** A slide names its files in many places: by their ids, or only by their addresses. */
-function names(slide: PreparedSlide, fileId: string): boolean {
-  const text = JSON.stringify(slide);
-  return [fileId, mediaUrlFor(fileId)].some((name) => text.includes(JSON.stringify(name)));
 }
 
 function hasFile(backdrop: Backdrop | null, fileId: string): boolean {

@@ -20,7 +20,7 @@ const ITEM: LibraryMediaItem = {
 };
 
 it('needs what the running playlist plays, and nothing of an item played on its own', () => {
-  const { session } = createSessionRig();
+  const { session, forFeatures } = createSessionRig();
   const audioBackdrop = {
     kind: 'video',
     fileId: 'waves',
@@ -31,6 +31,8 @@ it('needs what the running playlist plays, and nothing of an item played on its 
   expect(needed()).toEqual([]);
   session.start(playlistOf([still('one'), film('film', { audioBackdrop })]));
   expect(needed()).toEqual(['film', 'waves']);
+  forFeatures()?.changeQueue([still('one'), film('film')]);
+  expect(needed()).toEqual(['film']);
   session.startSingle({ ...ITEM, fileId: 'film' }, { confirmed: true });
   expect(needed()).toEqual([]);
 });
