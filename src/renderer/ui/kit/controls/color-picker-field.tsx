@@ -1,5 +1,6 @@
 import Coloris from '@melloware/coloris';
 import { useEffect, useRef } from 'react';
+import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 import { useLatest } from '../../window/tools/use-latest';
 import { takeEscape } from '../../window/top/escape';
 import { topmostDialog } from '../../window/top/open-dialogs';
@@ -34,19 +35,33 @@ export function ColorPickerField({
     const input = field.current;
     if (!input) return;
     bindPicker();
-    let release: () => void = () => undefined;
+    let release: Unsubscribe | null = null;
     const listeners = {
       // The picker writes into the field by itself, which React's own events don't tell.
       input: () => pick.current(input.value.toUpperCase()),
       open() {
-        release = takeEscape(() => Coloris.close());
+        release ??= takeEscape(() => Coloris.close());
       },
-      close: () => release(),
+      close() {
+        release?.();
+        release = null;
+      },
     };
+    function pressed(event: KeyboardEvent): void {
+      if (event.key !== 'Enter' && event.key !== ' ') return;
+      event.preventDefault();
+      // An open picker takes Enter for the end of the choice: it mustn't hear of the one that opens it.
+      if (event.key === 'Enter' && release) return;
+      event.stopPropagation();
+      input?.click();
+    }
     for (const [event, listener] of Object.entries(listeners)) input.addEventListener(event, listener);
+    input.addEventListener('keydown', pressed);
     return () => {
+      // Whatever takes the field away takes its picker along.
+      if (release) Coloris.close();
       for (const [event, listener] of Object.entries(listeners)) input.removeEventListener(event, listener);
-      release();
+      input.removeEventListener('keydown', pressed);
     };
   }, [pick]);
 
@@ -66,11 +81,6 @@ export function ColorPickerField({
         title={title}
         // Before the picker hears of the press: it opens in the topmost dialog, or it couldn't be reached.
         onClickCapture={() => Coloris({ parent: topmostDialog() ?? document.body, swatches: [...swatches] })}
-        onKeyDown={(event) => {
-          if (event.key !== 'Enter' && event.key !== ' ') return;
-          event.preventDefault();
-          event.currentTarget.click();
-        }}
       />
     </span>
   );
@@ -79,10 +89,9 @@ export function ColorPickerField({
 /** One picker serves every field of the window. */
 function bindPicker(): void {
   if (isBound) return;
+  // Serves every field marked `data-coloris`. Told so again, it would open twice at each press.
   Coloris.init();
   Coloris({
-    el: '[data-coloris]',
-    wrap: false,
     theme: 'large',
     themeMode: 'dark',
     format: 'hex',

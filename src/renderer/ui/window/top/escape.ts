@@ -2,13 +2,14 @@ import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 
 const takers: (() => void)[] = [];
 
+// Before any other that is added there: what a library closes by itself is still the topmost then.
+document.addEventListener('keydown', tellTopmost);
+
 /**
  * Escape goes to whatever opened last: a menu before the dialog under it. A field or a drag that has its own use for the
  * key takes it first, by `preventDefault` or by stopping the event.
  */
 export function takeEscape(taker: () => void): Unsubscribe {
-  // One and the same listener, however often it is added.
-  document.addEventListener('keydown', tellTopmost);
   takers.push(taker);
   return () => {
     const place = takers.lastIndexOf(taker);

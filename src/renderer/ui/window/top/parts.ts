@@ -23,8 +23,6 @@ export type WindowPart =
 export const parts = (...names: readonly WindowPart[]): string =>
   names.map((name) => `[data-part="${name}"]`).join(', ');
 
-const TYPED_INTO = 'textarea, input:not([type="checkbox"], [type="radio"], [type="range"]), [contenteditable="true"]';
-
 /** Whether keys write words there. */
 export const isTypedInto = (target: EventTarget | null): target is HTMLElement =>
-  target instanceof HTMLElement && target.closest(TYPED_INTO) !== null;
+  target instanceof HTMLElement && target.closest(':read-write') !== null;

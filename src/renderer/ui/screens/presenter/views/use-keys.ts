@@ -5,9 +5,10 @@ import { pressKey } from '../state/keys';
 import type { PlaybackStore } from '../state/playback-store';
 import { isFullPlaybackActive, isSessionActive } from '../state/selectors';
 
-const PRESSED = 'button, [role="button"]';
+/** A field that can only be read opens something. */
+const PRESSED = 'button, [role="button"], [readonly]';
 /** What has a use of its own for any key. */
-const OWN_KEYS = `input, select, ${parts('own-keys')}`;
+const OWN_KEYS = `input:not([readonly]), select, ${parts('own-keys')}`;
 
 /**
  * Gives a running service the keys. A dialog, and whatever takes the whole window, keeps its own; More controls alone lets the

@@ -5,7 +5,7 @@ import { isTypedInto, parts } from '../../../../window/top/parts';
 import { type PlaylistsStore, usePlaylistsStore } from '../../editor';
 
 /** What takes the arrows. */
-const OWN_KEYS = `input:not([type="checkbox"]), select, [role="slider"], [role="spinbutton"], ${parts('own-keys')}`;
+const OWN_KEYS = `input:not([type="checkbox"], [readonly]), select, [role="slider"], [role="spinbutton"], ${parts('own-keys')}`;
 
 /** The running order by keyboard: the arrows select, Delete asks to remove, Escape closes the panel. */
 export function useEditorKeys(): void {
