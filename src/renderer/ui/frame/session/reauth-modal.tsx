@@ -6,13 +6,10 @@ import { useShellActions, useShellStore } from '../../window/shell-store';
 import { Spell } from '../../window/spelling/spelling';
 import { SIGN_IN_KEEPS_DOWNLOADS } from './copy';
 
-/**
- * The way back in, which the banner opens again. Whoever can't sign in just before a service has all that is on this computer
- * to play.
- */
+/** The way back in. New tokens close it, and nothing else. */
 export function ReauthModal() {
   const isOpen = useShellStore((state) => state.reauthModalOpen);
-  const { pushDeepLinkHandler, requestSignIn, closeReauthModal } = useShellActions();
+  const { pushDeepLinkHandler, requestSignIn } = useShellActions();
   // A link would open something under the wall.
   useEffect(() => (isOpen ? pushDeepLinkHandler(() => undefined) : undefined), [isOpen, pushDeepLinkHandler]);
   if (!isOpen) return null;
@@ -30,9 +27,6 @@ export function ReauthModal() {
         </p>
       </div>
       <div className="qx-dialog-actions">
-        <Button variant="ghost" onClick={closeReauthModal}>
-          <Spell>Not now</Spell>
-        </Button>
         <Button variant="primary" id="reauthSignInBtn" onClick={requestSignIn}>
           <Spell>Sign In</Spell>
         </Button>

@@ -25,12 +25,9 @@ it('asks to sign in again, but never during a service, and lets no link through 
   setPlaybackActive(false);
   await expect.element(banner).toBeVisible();
   dispatchDeepLink('app://a');
+  expect(wall.getByRole('button').elements()).toHaveLength(1);
   await wall.getByRole('button', { name: 'Sign In' }).click();
   expect(signIn).toHaveBeenCalledOnce();
-  await expect.element(wall).toBeVisible();
-  await wall.getByRole('button', { name: 'Not now' }).click();
-  await expect.element(wall).not.toBeInTheDocument();
-  await view.getByRole('button', { name: 'Sign in' }).click();
   await expect.element(wall).toBeVisible();
 
   frame.clearSessionExpired();
