@@ -24,11 +24,32 @@ function Panels({ loop }: { readonly loop: () => void }) {
   const [isCopied, setCopied] = useState(false);
   const [name, press] = isCopied ? ['Loop', loop] : ['Copy', () => setCopied(true)];
   return (
-    <div key={name} className="qx-panel-body">
+    <div key={name}>
       <button type="button" onClick={press}>
         {name}
       </button>
     </div>
+  );
+}
+
+/** A list whose rows move up, and a button that is drawn anew at each press. */
+function Slides() {
+  const [names, setNames] = useState(['Advent', 'Harvest', 'Easter']);
+  const [count, setCount] = useState(0);
+  return (
+    <>
+      <button key={count} type="button" onClick={() => setCount(count + 1)}>
+        Next
+      </button>
+      <output>Slide {count}</output>
+      {names.map((name) => (
+        <div key={name}>
+          <button type="button" onClick={() => setNames(names.filter((other) => other !== name))}>
+            Remove {name}
+          </button>
+        </div>
+      ))}
+    </>
   );
 }
 
@@ -73,6 +94,14 @@ it('keeps the second press of a double one from the panel that the first has ope
   expect(loop).toHaveBeenCalledTimes(2);
   await view.getByRole('button', { name: 'Account menu' }).dblClick();
   await expect.element(view.getByRole('menuitem', { name: 'Settings' })).toBeVisible();
+});
+
+it('removes one row at a double press, and counts every quick press on one and the same button', async () => {
+  const view = await open({ drawn: { ...screens, store: Slides } });
+  await view.getByRole('button', { name: 'Remove Advent' }).dblClick();
+  await expect.element(view.getByRole('button', { name: 'Remove Harvest' })).toBeVisible();
+  await view.getByRole('button', { name: 'Next' }).tripleClick();
+  await expect.element(view.getByText('Slide 3')).toBeVisible();
 });
 
 it('keeps the presenter while a service runs, told by a push or by the state that a reloaded window asks for', async () => {
