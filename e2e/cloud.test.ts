@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { type Service, startService } from '../service/start-service';
+import { CLOUD_PLAYLISTS_COPY } from '../src/shared/customer-copy/playlists';
 import { launchApplication } from './support/application/launch-application';
 import { launchSignedIn } from './support/application/signed-in';
 import { makeRoadMedia } from './support/content/road-media';
@@ -128,6 +129,7 @@ test('a playlist goes back and forth between two computers over broken lines, an
   await home.getByText('Changed on another device').waitFor();
   await button(home, 'Cancel').click();
   await download(home);
+  await home.getByText(CLOUD_PLAYLISTS_COPY.replacingDiscards).waitFor();
   await button(home, 'Replace existing').click();
   await home.getByText('Named at church').waitFor();
 });

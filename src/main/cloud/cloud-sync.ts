@@ -9,6 +9,7 @@ import { describeError } from './account/describe-failure';
 import { createInFlight } from './account/in-flight';
 import type { KnownCopies } from './account/known-copies';
 import { isVersionSupported } from './payload/version-gate';
+import type { PlaylistPayload } from './payload/write-playlist';
 import type { PullPlaylist } from './pull/pull-playlist';
 import type { PushPlaylist } from './push/push-playlist';
 
@@ -30,13 +31,24 @@ export interface CloudSyncPorts {
   readonly push: PushPlaylist;
   readonly pull: PullPlaylist;
   readonly playlists: Pick<PlaylistRepository, 'getAllStubs' | 'removeStub'>;
-  readonly copies: Pick<KnownCopies, 'playlistAt'>;
+  readonly copies: Pick<KnownCopies, 'playlistAt' | 'isChangedHere'>;
+  /** A playlist of this computer as a save would send it. */
+  write(playlistId: string): PlaylistPayload;
   readonly term: Pick<AccountTerm, 'visit'>;
   appVersion(): string;
   readonly log: Log;
 }
 
-export function createCloudSync({ push, pull, playlists, copies, term, appVersion, log }: CloudSyncPorts): CloudSync {
+export function createCloudSync({
+  push,
+  pull,
+  playlists,
+  copies,
+  write,
+  term,
+  appVersion,
+  log,
+}: CloudSyncPorts): CloudSync {
   const pushes = createInFlight();
 
   return {
@@ -73,7 +85,9 @@ export function createCloudSync({ push, pull, playlists, copies, term, appVersio
     },
     findLocal(serverId) {
       const found = copies.playlistAt(serverId);
-      return found && { id: found.id, title: found.title, description: found.description, serverId };
+      if (!found) return null;
+      const { id, title, description } = found;
+      return { id, title, description, serverId, changedHere: copies.isChangedHere(id, write(id)) };
     },
     listStubs: () =>
       playlists.getAllStubs().flatMap(({ serverId, title, minAppVersion, cloudUpdatedAt, storedAt }) => {

@@ -70,6 +70,7 @@ export const CLOUD_PLAYLISTS_COPY = {
   savedByNewer:
     'This playlist was saved from a newer version of the app. Update the app before saving it to the cloud again.',
   nothingAvailable: 'Playlist has no available slides',
+  replacingDiscards: 'Replacing it will discard the changes made here since it was last saved or downloaded.',
   userMediaWindow:
     'Your personal media files will be stored in the cloud to allow downloading on other devices for 48 hours. Re-save to extend this period.',
 } as const;

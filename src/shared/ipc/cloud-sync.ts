@@ -71,6 +71,8 @@ export interface CloudLocalPlaylist {
   readonly title: string;
   readonly description: string | null;
   readonly serverId: string | null;
+  /** It may have been changed since it was last saved or opened from there. */
+  readonly changedHere: boolean;
 }
 
 /** An account playlist that only a newer version of the application can open. */

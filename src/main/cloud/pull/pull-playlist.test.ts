@@ -192,6 +192,32 @@ it('the playlist on air isn’t replaced, also when its service began while the 
   expect(church.userMedia.getAll()).toMatchObject([{ sourcePlaylistId: second }]);
 });
 
+it('what was changed here since the last save is told before another copy takes its place', async () => {
+  const isChanged = ({ cloudSync }: typeof church) => cloudSync.findLocal('server1')?.changedHere;
+  const show = home.playlists.addGroupSlide({ playlistId: home.playlistId }).id;
+  const backdrop = { kind: 'image', file_id: home.addPicture('hall') };
+  home.playlists.addGroupSlide({ playlistId: home.playlistId, backdrop });
+  home.playlists.setTransition({ playlistId: home.playlistId, fromSlideId: show, type: 'auto_pad' });
+  await save();
+  church.computer.beforeTransfer = () => {
+    throw new Error('broken off');
+  };
+  const playlistId = await open();
+  expect([isChanged(home), isChanged(church)]).toEqual([false, false]);
+  // Files that come later are no change.
+  church.computer.beforeTransfer = nobody;
+  expect([await download(playlistId), isChanged(church)]).toEqual([2, false]);
+
+  home.playlists.setTransition({ playlistId: home.playlistId, fromSlideId: show, type: 'crossfade' });
+  church.playlists.addSlide({ playlistId, fileId: church.addPicture('choir') });
+  expect([isChanged(home), isChanged(church)]).toEqual([true, true]);
+  account.instead = (path, body) => {
+    if (body && path.startsWith('/playlists/')) home.playlists.update(home.playlistId, { title: 'Named meanwhile' });
+  };
+  await save();
+  expect(isChanged(home)).toBe(true);
+});
+
 it('a playlist of a newer version is kept as a stub until this one can open it', async () => {
   const data = { slides: [{ position: 0, slide_type: 'background' }], min_app_version: { desktop: '4.0' } };
   account.playlists.set('server1', { name: '', data, updated_at: 1_750_000_000 });

@@ -7,6 +7,7 @@ import type { CloudPlaylist, ReadPlaylist } from '../account/cloud-playlist';
 import { describeError } from '../account/describe-failure';
 import type { KnownCopies } from '../account/known-copies';
 import type { TellProgress } from '../account/progress';
+import type { PlaylistPayload } from '../payload/write-playlist';
 import { type Queueing, queueingDuring } from '../queue/queueing';
 import { queueServiceMusicDownloads } from '../queue/service-music';
 import { queueStockDownloads } from '../queue/stock-items';
@@ -30,6 +31,8 @@ export interface PullPorts {
   readonly readPlaylist: ReadPlaylist;
   readonly copies: KnownCopies;
   readonly applyPayload: ApplyPayload;
+  /** A playlist of this computer as a save would send it. */
+  write(playlistId: string): PlaylistPayload;
   readonly myMedia: MyMediaPull;
   readonly queueing: Queueing;
   /** Files of the store and its stock that the playlist knows here by name alone. */
@@ -63,14 +66,7 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
     const existing = mode === 'replace' ? copies.playlistAt(serverPlaylistId) : null;
     // A service may have begun while the account was asked.
     if (existing && ports.isPlaying(existing.id)) throw new Error('The playlist to replace is playing');
-    const applied = ports.applyPayload(playlist, {
-      mode,
-      existingPlaylistId: existing?.id ?? null,
-      title,
-      description,
-    });
-    if (mode !== 'duplicate') copies.note(applied.playlistId, serverPlaylistId, playlist);
-    return applied;
+    return ports.applyPayload(playlist, { mode, existingPlaylistId: existing?.id ?? null, title, description });
   }
 
   /** For what a playlist can do without. */
@@ -101,7 +97,10 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
     ];
     visit.assertCurrent();
     if (lacking.length > 0) queued.push((await visit.finishing(() => ports.requeueFiles(lacking))).queuedFileIds);
-    return queued.flat();
+    const pads = await attemptStep('cloud.pull.pad-queue-failed', () =>
+      visit.finishing(() => ports.queuePads(playlistId)),
+    );
+    return [...new Set([...queued.flat(), ...(pads?.fileIds ?? [])])];
   }
 
   async function pull(wanted: Required<CloudPull>, tell: TellProgress): Promise<PulledPlaylist> {
@@ -115,8 +114,9 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
       return { success: true, gated: true, minAppVersion: needs, playlistId: null, ...NO_FILES };
     }
 
-    const applied = apply(wanted, playlist);
-    const { playlistId, filesToDownload, resolvedStoreRefs } = applied;
+    const { playlistId, filesToDownload, resolvedStoreRefs } = apply(wanted, playlist);
+    await attemptStep('cloud.pull.reconcile-failed', () => ports.reconcileOrder(playlistId));
+    if (wanted.mode !== 'duplicate') copies.note(playlistId, serverId, playlist, ports.write(playlistId));
     if (playlists.getStub(serverId)) {
       playlists.removeStub(serverId);
       log.event('cloud.pull.stub-replaced', { serverId, playlistId });
@@ -125,14 +125,8 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
     const [own, store, stock] = [ofType('user_file'), ofType('store'), ofType('stock')];
     const expiredMedia = own.length > 0 ? await fetchMyMedia(playlistId, own, visit, tell) : [];
     await attemptStep('cloud.pull.media-titles-failed', () => myMedia.adoptTitles(userFileRefsOf(playlist.data)));
-    const queued = await queueFiles(playlistId, { store, stock }, visit);
+    const queuedFileIds = await queueFiles(playlistId, { store, stock }, visit);
     visit.assertCurrent();
-    await attemptStep('cloud.pull.reconcile-failed', () => ports.reconcileOrder(playlistId));
-    // The order decides which pads are played.
-    const pads = await attemptStep('cloud.pull.pad-queue-failed', () =>
-      visit.finishing(() => ports.queuePads(playlistId)),
-    );
-    const queuedFileIds = [...new Set([...queued, ...(pads?.fileIds ?? [])])];
     const itemIds = itemsToSweep(resolvedStoreRefs, store);
     if (itemIds.length > 0) {
       await attemptStep('cloud.pull.alias-sweep-failed', () => visit.finishing(() => ports.sweepAliases(itemIds)));

@@ -1,9 +1,7 @@
 import { CLOUD_PLAYLISTS_COPY } from '../../../shared/customer-copy/playlists';
 import type { CloudFailure, CloudPushAnswer } from '../../../shared/ipc/cloud-sync';
 import type { Log } from '../../../shared/log';
-import { stampSourceName } from '../../../shared/songs/slide/followed-arrangement';
 import { isItemGone } from '../../../shared/store/refusals';
-import { askOnce } from '../../../shared/values/ask-once';
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import type { AccountTerm, AccountVisit } from '../account/account-term';
@@ -12,7 +10,8 @@ import { describeError, problemCodeOf } from '../account/describe-failure';
 import type { KnownCopies } from '../account/known-copies';
 import { createThrottledProgress, type TellProgress } from '../account/progress';
 import { isVersionSupported } from '../payload/version-gate';
-import { type PlaylistPayload, writePlaylist } from '../payload/write-playlist';
+import type { PlaylistPayload } from '../payload/write-playlist';
+import type { WriteStored } from '../payload/write-stored';
 import type { FileLookup } from '../references/file-references';
 import { createNamedOwnFiles, type OwnFilePorts } from './own-files';
 import { type UploadPorts, uploadFiles } from './upload-files';
@@ -29,16 +28,12 @@ export type PushPlaylist = (
 
 export interface PushPorts extends UploadPorts, OwnFilePorts {
   readonly files: OwnFilePorts['files'];
-  readonly playlists: Pick<
-    PlaylistRepository,
-    'getById' | 'getSlides' | 'getTransitionsByPlaylist' | 'update' | 'getStub' | 'removeStub'
-  >;
+  readonly playlists: Pick<PlaylistRepository, 'getById' | 'getSlides' | 'update' | 'getStub' | 'removeStub'>;
   readonly term: Pick<AccountTerm, 'visit'>;
   readonly readPlaylist: ReadPlaylist;
   readonly copies: KnownCopies;
   readonly lookup: FileLookup;
-  /** The name of an arrangement of this computer. */
-  arrangementName(arrangementId: string): string | null;
+  readonly writeStored: WriteStored;
   /** Looks at every file of the playlist, and stores which slides can play. */
   revalidate(playlistId: string): void;
   appVersion(): string;
@@ -82,26 +77,13 @@ export function createPlaylistPush(ports: PushPorts): PushPlaylist {
     return there === null || copies.isKnown(playlistId, there.playlist);
   }
 
-  /** Another computer may not have the arrangement, and names it all the same. */
-  const withArrangementName = (slide: SlideRecord): SlideRecord => ({
-    ...slide,
-    layers: { ...slide.layers, ...stampedSong(slide, ports.arrangementName) },
-  });
-
-  function write(playlistId: string, lookup: FileLookup): PlaylistPayload {
-    const slides = playlists.getSlides(playlistId).map(withArrangementName);
-    const transitions = playlists.getTransitionsByPlaylist(playlistId);
-    const reading = { ...lookup, byId: askOnce(lookup.byId) };
-    return writePlaylist({ playlist: playlistOf(playlistId), slides, transitions }, reading);
-  }
-
   /** Answers the playlist as it is when all that it names is in the account: it may be edited meanwhile. */
   async function bringFiles(playlistId: string, visit: AccountVisit, tell: TellProgress): Promise<PlaylistPayload> {
     const ownFiles = createNamedOwnFiles(ports);
     const lookup = ownFiles.watching(ports.lookup);
     const brought = new Set<string>();
     for (;;) {
-      const payload = write(playlistId, lookup);
+      const payload = ports.writeStored(playlistId, lookup);
       if (await ownFiles.read()) continue;
       const missing = payload.user_file_hashes.filter((hash) => !brought.has(hash));
       if (missing.length === 0) return payload;
@@ -141,7 +123,7 @@ export function createPlaylistPush(ports: PushPorts): PushPlaylist {
     const serverId = known ?? ports.newId();
     copies.noteSending(playlistId, serverId, payload);
     await store(serverId, payload, visit);
-    copies.note(playlistId, serverId, payload);
+    copies.note(playlistId, serverId, payload, payload);
     if (playlist.serverId !== serverId) playlists.update(playlistId, { serverId });
     tell({ stage: 'done' });
     const { data, user_file_hashes: hashes } = payload;
@@ -151,6 +133,3 @@ export function createPlaylistPush(ports: PushPorts): PushPlaylist {
 }
 
 const isAvailable = ({ availabilityStatus }: SlideRecord) => (availabilityStatus ?? 'available') === 'available';
-
-const stampedSong = ({ layers: { song } }: SlideRecord, nameOf: (id: string) => string | null) =>
-  song === undefined ? {} : { song: stampSourceName(song, nameOf) };

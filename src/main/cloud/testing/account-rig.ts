@@ -6,6 +6,7 @@ import { type CloudPlaylist, createPlaylistReading } from '../account/cloud-play
 import { createKnownCopies } from '../account/known-copies';
 import { createCloudSync } from '../cloud-sync';
 import { createIncludedDetails } from '../included/included-details';
+import { createStoredWriting } from '../payload/write-stored';
 import { createPlaylistApply } from '../pull/apply-payload';
 import { createUserMediaDownload } from '../pull/download-user-media';
 import { createMyMediaPull } from '../pull/my-media';
@@ -176,6 +177,8 @@ export function createAccountRig(account: TestAccount) {
         ),
     },
   });
+  const writeStored = createStoredWriting({ playlists, arrangementName: () => null });
+  const write = (playlistId: string) => writeStored(playlistId, createFileLookup({ files, userMedia }));
   let ids = 0;
 
   return {
@@ -190,12 +193,13 @@ export function createAccountRig(account: TestAccount) {
     cloudSync: createCloudSync({
       ...ground,
       copies,
+      write,
       push: createPlaylistPush({
         ...ground,
         readPlaylist,
         copies,
         lookup: createFileLookup({ files, userMedia }),
-        arrangementName: () => null,
+        writeStored,
         revalidate: () => undefined,
         newId: () => `server${++ids}`,
         nowMs: () => 0,
@@ -206,6 +210,7 @@ export function createAccountRig(account: TestAccount) {
         readPlaylist,
         copies,
         applyPayload,
+        write,
         myMedia,
         queueing,
         knownLacking: (playlistId) => issues.lackingFiles(playlistId).known,

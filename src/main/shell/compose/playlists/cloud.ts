@@ -10,6 +10,7 @@ import { createCloudSync } from '../../../cloud/cloud-sync';
 import { createIncludedDetails, type IncludedDetails } from '../../../cloud/included/included-details';
 import { createFileLinks } from '../../../cloud/link/link-file';
 import { createShapeRepair, type ShapeRepair } from '../../../cloud/link/repair-shapes';
+import { createStoredWriting } from '../../../cloud/payload/write-stored';
 import { type ApplyPayload, createPlaylistApply } from '../../../cloud/pull/apply-payload';
 import { createUserMediaDownload } from '../../../cloud/pull/download-user-media';
 import { createMyMediaPull } from '../../../cloud/pull/my-media';
@@ -108,16 +109,19 @@ export function composeCloud(
 
   const copies = createKnownCopies({ playlists, syncState });
   const readPlaylist = createPlaylistReading(ground);
+  const writeStored = createStoredWriting({ playlists, arrangementName: (id) => arrangements.get(id)?.name ?? null });
+  const write = (playlistId: string) => writeStored(playlistId, knownFiles);
   const cloudSync = createCloudSync({
     ...ground,
     copies,
+    write,
     push: createPlaylistPush({
       ...ground,
       ...transfers,
       copies,
       readPlaylist,
       lookup: knownFiles,
-      arrangementName: (id) => arrangements.get(id)?.name ?? null,
+      writeStored,
       revalidate: upkeep.revalidate,
       newId: randomUUID,
       nowMs: Date.now,
@@ -128,6 +132,7 @@ export function composeCloud(
       copies,
       readPlaylist,
       applyPayload,
+      write,
       myMedia,
       queueing,
       knownLacking: upkeep.knownLacking,

@@ -196,7 +196,9 @@ const cloud = {
     ],
   }),
   'cloud:find-local': ({ serverPlaylistId }) =>
-    serverPlaylistId === '1' ? { id: 'sunday', title: 'Sunday morning', description: null, serverId: '1' } : null,
+    serverPlaylistId === '1'
+      ? { id: 'sunday', title: 'Sunday morning', description: null, serverId: '1', changedHere: true }
+      : null,
 } satisfies Picture['answers'];
 
 /** The account's playlists, and a press on one of them. */

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { CLOUD_PLAYLISTS_COPY } from '../../../../shared/customer-copy/playlists';
 import { publicState } from '../../../../shared/testing/public-state';
 import { connector, songView } from '../../../../shared/testing/slide-rows';
 import { mountView } from '../../testing/mount-view';
@@ -251,7 +252,7 @@ it('opens the playlist’s menu over whatever is told above the running order', 
 });
 
 it('downloads a playlist from the cloud beside the one that is here', async () => {
-  const local = { id: 'sunday', title: 'Colour', description: null, serverId: '7' };
+  const local = { id: 'sunday', title: 'Colour', description: null, serverId: '7', changedHere: true };
   const view = await openSunday(undefined, {
     'cloud:list': () => ({ success: true, playlists: [{ id: '7', name: 'Colour', updated_at: 1 }] }),
     'cloud:find-local': () => local,
@@ -264,6 +265,7 @@ it('downloads a playlist from the cloud beside the one that is here', async () =
     .toBeVisible();
   await userEvent.keyboard('{Escape}');
   await cloud.getByRole('button', { name: 'Download' }).click();
+  await expect.element(view.getByText(CLOUD_PLAYLISTS_COPY.replacingDiscards)).toBeVisible();
   await view.getByRole('button', { name: 'Create duplicate' }).click();
   await view.getByRole('button', { name: 'Create', exact: true }).click();
   await expect.element(view.getByText('Downloading playlist...')).toBeVisible();

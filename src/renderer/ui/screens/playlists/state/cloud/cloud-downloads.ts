@@ -30,8 +30,6 @@ export function createCloudDownloads(
     does.closeList();
     cloud.setState({ downloading: { serverId, title } });
     data.setState({ openingId: serverId });
-    // What is typed in a playlist that makes way belongs to it still.
-    await edits.flush();
     const answer = await api.cloudSync.pull(wanted).catch(() => null);
     cloud.setState({ downloading: null });
     if (data.getState().openingId === serverId) data.setState({ openingId: null });
@@ -53,6 +51,8 @@ export function createCloudDownloads(
       const { id: serverPlaylistId } = playlist;
       if (isAsking || cloud.getState().downloading) return;
       isAsking = true;
+      // What is typed in a playlist that makes way belongs to it still.
+      await edits.flush();
       const local = await api.cloudSync.findLocal({ serverPlaylistId }).catch(() => null);
       isAsking = false;
       if (local) cloud.setState({ choice: { serverId: serverPlaylistId, local } });

@@ -18,7 +18,7 @@ const pulled = (queuedFileIds: readonly string[] = []) => ({
   queuedFileIds,
 });
 const PICTURE = { user_media: true, media_type: 'image', file_id: 'hall', local_path: '/hall.jpg' };
-const LOCAL = { id: 'sunday', title: 'Sunday', description: 'Ten o’clock', serverId: '7' };
+const LOCAL = { id: 'sunday', title: 'Sunday', description: 'Ten o’clock', serverId: '7', changedHere: false };
 const refused = { success: false, error: '', code: 'insufficient_scope' } as const;
 const broken = () => Promise.reject(new Error('offline'));
 const settled = () => vi.advanceTimersByTimeAsync(0);

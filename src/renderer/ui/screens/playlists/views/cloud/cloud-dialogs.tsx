@@ -126,6 +126,11 @@ function ChoiceDialog() {
         <p>
           "{choice.local.title}" <Spell>already exists locally. What would you like to do?</Spell>
         </p>
+        {choice.local.changedHere && (
+          <p>
+            <Spell>{CLOUD_PLAYLISTS_COPY.replacingDiscards}</Spell>
+          </p>
+        )}
       </div>
       <div className="qx-dialog-actions">
         <Button variant="ghost" onClick={leave}>
