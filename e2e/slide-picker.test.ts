@@ -110,8 +110,9 @@ test('dropped files become slides, and each that this computer can’t play as i
     ]),
   );
   const pictures = controller.locator('[data-slide-id] .qx-poster img');
-  await vi.waitFor(async () => expect(await pictures.count()).toBe(1));
-  expect(await pictures.evaluate((image: HTMLImageElement) => image.decode().then(() => image.naturalWidth))).toBe(
-    1280,
+  await vi.waitFor(async () =>
+    expect(await pictures.evaluateAll((all: HTMLImageElement[]) => all.map((image) => image.naturalWidth))).toEqual([
+      1280,
+    ]),
   );
 });

@@ -3,18 +3,19 @@ import { type RefObject, useEffect, useState } from 'react';
 /** Far enough that nobody scrolls faster than it is drawn. */
 const MARGIN = '900px 0px';
 
-const waiting = new WeakMap<Element, () => void>();
+const followed = new WeakMap<Element, (isNear: boolean) => void>();
 let observer: IntersectionObserver | undefined;
 
-function observe(element: Element, near: () => void): () => void {
+/** Tells whenever an element comes near enough to be looked at, and when it no longer is. */
+export function followView(element: Element, tell: (isNear: boolean) => void): () => void {
   observer ??= new IntersectionObserver(
     (entries) => {
-      for (const { target, isIntersecting } of entries) if (isIntersecting) waiting.get(target)?.();
+      for (const { target, isIntersecting } of entries) followed.get(target)?.(isIntersecting);
     },
     // The margin of the lists that scroll within the window; older types don't know it.
     { scrollMargin: MARGIN, rootMargin: MARGIN } as IntersectionObserverInit,
   );
-  waiting.set(element, near);
+  followed.set(element, tell);
   observer.observe(element);
   return () => observer?.unobserve(element);
 }
@@ -24,7 +25,7 @@ export function useNearView(element: RefObject<Element | null>, startsNear: bool
   const [isNear, setIsNear] = useState(startsNear);
   useEffect(() => {
     if (isNear || !element.current) return;
-    return observe(element.current, () => setIsNear(true));
+    return followView(element.current, (isNow) => isNow && setIsNear(true));
   }, [element, isNear]);
   return isNear;
 }

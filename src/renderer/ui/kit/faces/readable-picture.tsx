@@ -1,5 +1,6 @@
 import { type CSSProperties, type ReactNode, useState } from 'react';
 import type { PictureSize, TextOverlay } from '../../../../shared/slides/look/text-overlay';
+import { NearPicture } from './near-picture';
 import { SlideWords } from './slide-words';
 
 /** The first of some pictures that can be read, else what stands for it: never a broken one. */
@@ -27,12 +28,9 @@ export function ReadablePicture({
   return (
     <>
       {source ? (
-        <img
+        <NearPicture
           className={className}
           src={source}
-          alt=""
-          decoding="async"
-          draggable={false}
           style={fit ? { objectFit: fit } : undefined}
           onLoad={({ currentTarget }) => setSize(sizeOf(currentTarget))}
           onError={() => setUnreadable([...unreadable, attempt(source)])}

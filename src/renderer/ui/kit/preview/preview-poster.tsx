@@ -5,6 +5,7 @@ import type { PictureSize, TextOverlay } from '../../../../shared/slides/look/te
 import { useSpell } from '../../window/spelling/spelling';
 import { Button } from '../controls/button';
 import { Icon } from '../controls/icon';
+import { NearPicture } from '../faces/near-picture';
 import { sizeOf } from '../faces/readable-picture';
 import { SlideWords } from '../faces/slide-words';
 import { AudioMiniPlayer, type AudioMiniPlayerProps } from './audio-mini-player';
@@ -165,10 +166,8 @@ function PosterFace({
   return (
     <>
       {still ? (
-        <img
+        <NearPicture
           src={still}
-          alt=""
-          loading="lazy"
           style={fitted(posterFit)}
           onLoad={({ currentTarget }) => onShown(sizeOf(currentTarget))}
           onError={() => onUnreadable(still)}
