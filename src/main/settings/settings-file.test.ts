@@ -94,7 +94,7 @@ it('says in a sentence why a setting is not stored, and keeps the one before', (
   const { disk, log, open } = setUp('{"a":1}');
   const file = open();
   disk.locked = true;
-  expect(() => file.set('a', 2)).toThrow('The setting could not be saved because the disk is full.');
+  expect(() => file.set('a', 2)).toThrow('That change couldn’t be saved because the disk is full.');
   expect(file.get('a')).toBe(1);
   expect(log.lines).toMatchObject([{ name: 'settings.file.not-written', payload: { reason: 'ENOSPC' } }]);
 });
@@ -102,7 +102,7 @@ it('says in a sentence why a setting is not stored, and keeps the one before', (
 it.each(['EACCES', 'EIO'])('stays in its place while it cannot be read for the moment (%s)', (code) => {
   const { disk, log, open, stored } = setUp(`!${code}`);
   const file = open();
-  expect(() => file.set('b', 2)).toThrow('The setting could not be saved.');
+  expect(() => file.set('b', 2)).toThrow('That change couldn’t be saved.');
   expect(disk).toMatchObject({ text: `!${code}`, aside: [] });
   expect(log.lines[0]).toMatchObject({ name: 'settings.file.unreadable', payload: { reason: code } });
 

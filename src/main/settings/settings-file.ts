@@ -1,4 +1,4 @@
-import { notSavedSentence } from '../../shared/customer-copy/setting-not-saved';
+import { notSavedSentence } from '../../shared/customer-copy/not-saved';
 import { codeOf, type Log } from '../../shared/log';
 import { clone, isObject, type JsonRecord, ownMember, parseJson } from '../../shared/values/json';
 
@@ -63,7 +63,7 @@ export function createSettingsFile({ disk, log }: { disk: SettingsDisk; log: Log
     } catch (failure) {
       const code = codeOf(failure);
       log.warn('settings.file.not-written', { reason: code });
-      throw Object.assign(new Error(notSavedSentence(code), { cause: failure }), { code });
+      throw Object.assign(new Error(notSavedSentence(failure), { cause: failure }), { code });
     }
   }
 

@@ -15,6 +15,12 @@ export const CONTENT_REMOVED_COPY = {
   rowNote: 'File removed by seller',
 } as const;
 
+/** The first is stored with the file's row. */
+export const NO_ROOM_COPY = {
+  file: 'There is not enough free space on this computer to download this file.',
+  files: 'There is not enough free space on this computer to download these files.',
+} as const;
+
 export const filesNoLongerAvailable = (count: number): string =>
   `${count} ${count === 1 ? 'file is' : 'files are'} no longer available`;
 

@@ -4,8 +4,8 @@ import { invoke, type Namespaces, push, pushTable } from './define';
 export interface CloudFailure {
   readonly success: false;
   readonly error: string;
-  /** The sign-in lacks a permission; the window offers to sign in again. */
-  readonly code?: 'insufficient_scope';
+  /** The sign-in lacks a permission, and the window offers to sign in again; or this computer has no room left. */
+  readonly code?: 'insufficient_scope' | 'disk-full';
 }
 
 /** "new" links a new playlist to the account's, "replace" first deletes the one linked now, "duplicate" links none. */

@@ -170,7 +170,9 @@ export const downloadsNamespaces = {
     saveDownloadedSongListCsv: invoke<[], SongListSaveAnswer>()('download:save-downloaded-song-list-csv'),
   },
   downloadManager: {
-    queueDownload: invoke<[download: QueueDownload], Result & { addedCount?: number }>()('dm:queue-download'),
+    queueDownload: invoke<[download: QueueDownload], Result & { addedCount?: number; code?: string }>()(
+      'dm:queue-download',
+    ),
     queueStockDownload: invoke<[stockItem: unknown], QueueStockAnswer>()('dm:queue-stock-download'),
     /** Fails when the file does. */
     waitForDownload: invoke<[fileId: string, timeoutMs?: number], { success: true; fileId: string }>()(

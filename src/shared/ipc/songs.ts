@@ -70,7 +70,14 @@ export type SongSaveOutcome =
   { readonly kind: 'saved' } | { readonly kind: 'refused'; readonly reason: SongSaveRefusal };
 
 export type SongSaveRefusal =
-  'revertOnAir' | 'arrangementGone' | 'notASongSlide' | 'notDownloaded' | 'noName' | 'unreadable' | 'notStored';
+  | 'revertOnAir'
+  | 'arrangementGone'
+  | 'notASongSlide'
+  | 'notDownloaded'
+  | 'noName'
+  | 'unreadable'
+  | 'diskFull'
+  | 'notStored';
 
 /** Whether a song's Full mix is on this computer. */
 export type FullMixState =

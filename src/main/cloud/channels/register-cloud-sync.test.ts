@@ -72,6 +72,11 @@ it.each([
     { error: SESSION_EXPIRED_COPY.prompt },
   ],
   ['a page answers in its place', strangerFailure(FOREIGN_ANSWER), { error: networkSentence(FOREIGN_ANSWER) }],
+  [
+    'there is no room here',
+    Object.assign(new Error('database or disk is full'), { code: 'SQLITE_FULL' }),
+    { error: expect.stringContaining('the disk is full'), code: 'disk-full' },
+  ],
   ['an address has run out', new Error('R2 upload failed: HTTP 403'), {}],
   [
     'the connection is lost',

@@ -1,6 +1,8 @@
 import { SESSION_EXPIRED_COPY } from '../../../shared/customer-copy/account';
 import { networkSentence } from '../../../shared/customer-copy/network';
+import { notSavedSentence } from '../../../shared/customer-copy/not-saved';
 import { CLOUD_PLAYLISTS_COPY } from '../../../shared/customer-copy/playlists';
+import { isDiskFull } from '../../../shared/files/disk-full';
 import { contract } from '../../../shared/ipc';
 import type { CloudFailure } from '../../../shared/ipc/cloud-sync';
 import { type Log, reasonOf } from '../../../shared/log';
@@ -94,7 +96,8 @@ async function answered<Answer>(work: Promise<Answer>): Promise<Answer | CloudFa
     return await work;
   } catch (failure) {
     const refused = { success: false, error: wordsFor(failure) } as const;
-    return lacksPermission(failure) ? { ...refused, code: 'insufficient_scope' } : refused;
+    if (lacksPermission(failure)) return { ...refused, code: 'insufficient_scope' };
+    return isDiskFull(failure) ? { ...refused, code: 'disk-full' } : refused;
   }
 }
 
@@ -105,5 +108,5 @@ function wordsFor(failure: unknown): string {
   const status = statusOfRejection(failure) ?? 0;
   // A token that is refused has been renewed, unless the service couldn't.
   const reason = status === 401 || status >= 500 ? SERVICE_DOWN : reasonOf(failure);
-  return networkSentence(reason) ?? reason;
+  return networkSentence(reason) ?? notSavedSentence(failure, reason);
 }

@@ -1,5 +1,6 @@
+import { isDiskFullCode } from '../../../shared/files/disk-full';
 import type { RefusalCause } from '../../../shared/log/application/shell';
-import { isDiskFull, isEngineUnloadable, isInUse } from '../on-disk/failures';
+import { isEngineUnloadable, isInUse } from '../on-disk/failures';
 
 /** Whether the launch may use the profile's database. */
 export type MigrationOutcome =
@@ -38,5 +39,5 @@ export function refuse(reason: string, strikes: number, { aborted = false, code 
 function causeOf(code: string): RefusalCause | null {
   if (isEngineUnloadable()) return 'engine-unloadable';
   if (isInUse(code)) return 'in-use';
-  return isDiskFull(code) ? 'disk-full' : null;
+  return isDiskFullCode(code) ? 'disk-full' : null;
 }

@@ -27,9 +27,6 @@ export const isEnvironmental = (failure: unknown) =>
 /** By the code of a failure: another program holds the file, such as a backup. */
 export const isInUse = (code: string) => /^(SQLITE_BUSY|SQLITE_LOCKED|EBUSY)/.test(code);
 
-/** By the code of a failure: there is no room left for what has to be written. */
-export const isDiskFull = (code: string) => /^(SQLITE_FULL|ENOSPC|EDQUOT)/.test(code);
-
 /** A page of the database can't be read for what it is. */
 export const isDamaged = (failure: unknown) => codeOf(failure).startsWith('SQLITE_CORRUPT');
 

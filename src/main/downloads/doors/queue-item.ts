@@ -1,4 +1,4 @@
-import { DOWNLOAD_QUEUE_COPY } from '../../../shared/customer-copy/files';
+import { DOWNLOAD_QUEUE_COPY, NO_ROOM_COPY } from '../../../shared/customer-copy/files';
 import { accessTypeOf } from '../../../shared/files/access-type';
 import { songPackMediaType } from '../../../shared/files/song-packs';
 import type { StoreFile } from '../../../shared/ipc/catalogue';
@@ -14,7 +14,8 @@ import type { QueuePass } from '../queue/queue-pass';
 import type { SongPacks } from '../song-packs/song-packs';
 import type { QueueAgain } from './queue-again';
 
-export type QueueAnswer = Result & { readonly addedCount?: number };
+/** With the system's word for a refusal, where it has one. */
+export type QueueAnswer = Result & { readonly addedCount?: number; readonly code?: string };
 
 /** The doors through which the items of the store come into the queue. */
 export interface ItemDoors {
@@ -54,7 +55,7 @@ interface Access {
 
 /** Room for the database and the log: they fail first on a disk that is filled to its last byte. */
 const DISK_SPACE_MARGIN_BYTES = 256 * 1024 * 1024;
-const DISK_FULL = 'There is not enough free space on this computer to download these files.';
+const DISK_FULL = { success: false, error: NO_ROOM_COPY.files, code: 'ENOSPC' } as const;
 const NO_FILES = { success: false, error: DOWNLOAD_QUEUE_COPY.noFiles } as const;
 
 export function createItemDoors(
@@ -118,7 +119,7 @@ export function createItemDoors(
     target: Target,
   ): QueueAnswer {
     const facts = listed.map(itemFileFacts);
-    if (isDiskFull(facts)) return { success: false, error: DISK_FULL };
+    if (isDiskFull(facts)) return DISK_FULL;
     const queued = transact(() => {
       register(item, access.lapses, target.totalFiles);
       return facts.filter((file) => queueFile(item, file, access, priority, target));

@@ -1,4 +1,3 @@
-import { codeOf, reasonOf } from '../../../shared/log';
 import { CONNECTION_CODES, FOREIGN_ANSWER, SERVICE_DOWN } from '../../../shared/network/failure-codes';
 import { extractProblemDetailCode, type ProblemDetail } from '../../../shared/network/problem-detail';
 import { isContentRemovedProblem } from '../../../shared/store/refusals';
@@ -52,6 +51,3 @@ export function failureReasonCode(message: string, problemDetail: ProblemDetail 
   if (status) return `http-${status}`;
   return isNetworkErrorMessage(message) ? 'network' : 'unexplained';
 }
-
-export const isDiskFull = (failure: unknown): boolean =>
-  codeOf(failure) === 'ENOSPC' || /ENOSPC|no space left on device/i.test(reasonOf(failure));

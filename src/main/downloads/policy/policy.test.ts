@@ -4,7 +4,7 @@ import { problemType } from '../../../shared/network/problem-detail';
 import { buildContentRemovedProblem } from '../../../shared/store/refusals';
 import { itemFolderSegments, sanitiseFilename, stockFileName } from './disk-names';
 import { DownloadError } from './download-error';
-import { classifyFailure, failureReasonCode, isDiskFull, isNetworkErrorMessage } from './failures';
+import { classifyFailure, failureReasonCode, isNetworkErrorMessage } from './failures';
 import { batchAccessType, expectedCompletedBytes } from './row-rules';
 import { DOWNLOAD_DEFAULTS, mayStartTransfer } from './tuning';
 
@@ -58,7 +58,6 @@ describe('a failed attempt', () => {
     // As earlier releases have stored them.
     expect(isNetworkErrorMessage('This network answers in place of the online service. It may have a …')).toBe(true);
     expect(isNetworkErrorMessage("The online service can't answer right now. Please try again …")).toBe(true);
-    expect(isDiskFull(new Error('write: No space left on device'))).toBe(true);
   });
 });
 

@@ -5,7 +5,7 @@ import { saveChoiceOf, songSaveOutcome } from './song-save';
 it('tells why a save was refused, once', () => {
   const log = createRecordingLog();
   const saving = { editor: 'slide', id: 'slide-1' } as const;
-  const outcomes = ['on-air', 'unreadable song edit', 'disk full', 'constructor'].map((message) =>
+  const outcomes = ['on-air', 'unreadable song edit', 'ENOSPC', 'constructor'].map((message) =>
     songSaveOutcome(log, saving, () => {
       throw new Error(message);
     }),
@@ -13,7 +13,7 @@ it('tells why a save was refused, once', () => {
   expect(outcomes.map((outcome) => outcome.kind === 'refused' && outcome.reason)).toEqual([
     'revertOnAir',
     'unreadable',
-    'notStored',
+    'diskFull',
     'notStored',
   ]);
   expect(log.lines[0]).toEqual({

@@ -1,3 +1,4 @@
+import { isDiskFull } from '../../../shared/files/disk-full';
 import type { SongSaveChoice, SongSaveOutcome, SongSaveRefusal } from '../../../shared/ipc/songs';
 import { type Log, reasonOf } from '../../../shared/log';
 import { ownMember, recordOf } from '../../../shared/values/json';
@@ -28,7 +29,7 @@ export function songSaveOutcome(log: Log, { editor, id }: SavingEditor, save: ()
     return { kind: 'saved' };
   } catch (failure) {
     const reason = reasonOf(failure);
-    const refusal = ownMember(REFUSALS, reason) ?? 'notStored';
+    const refusal = ownMember(REFUSALS, reason) ?? (isDiskFull(failure) ? 'diskFull' : 'notStored');
     log.warn('songs.save.refused', { editor, id, refusal, reason });
     return { kind: 'refused', reason: refusal };
   }

@@ -25,6 +25,7 @@ export interface SongEvents {
     id: string;
     refusal:
       | 'arrangementGone'
+      | 'diskFull'
       | 'noName'
       | 'notASongSlide'
       | 'notDownloaded'

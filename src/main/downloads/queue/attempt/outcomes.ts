@@ -1,3 +1,5 @@
+import { NO_ROOM_COPY } from '../../../../shared/customer-copy/files';
+import { isDiskFull } from '../../../../shared/files/disk-full';
 import { reasonOf } from '../../../../shared/log';
 import type { FileRow } from '../../../db/schema';
 import type { Emit } from '../../events';
@@ -5,7 +7,7 @@ import type { HeldDisk } from '../../held/held-disk';
 import type { KeptCopies } from '../../held/kept-copies';
 import type { KindOf } from '../../held/row-kind';
 import { tempPathFor } from '../../policy/disk-names';
-import { classifyFailure, downloadErrorOf, failureReasonCode, isDiskFull } from '../../policy/failures';
+import { classifyFailure, downloadErrorOf, failureReasonCode } from '../../policy/failures';
 import { loggedAccessType } from '../../policy/row-rules';
 import type { DownloadTuning } from '../../policy/tuning';
 import type { DownloadPorts, TransferResult } from '../../ports';
@@ -39,8 +41,6 @@ export interface OutcomeParts {
   readonly report: ReportDownload;
   readonly tuning: DownloadTuning;
 }
-
-const DISK_FULL_FILE_MESSAGE = 'There is not enough free space on this computer to download this file.';
 
 export function createOutcomes(
   ports: Pick<DownloadPorts, 'files' | 'library' | 'slides' | 'transact' | 'log'>,
@@ -93,7 +93,7 @@ export function createOutcomes(
     // The row's own path may hold the copy that the operator has.
     if (row.localPath) held.deleteIfExists(tempPathFor(row.localPath));
 
-    const errorMessage = diskFull ? DISK_FULL_FILE_MESSAGE : error;
+    const errorMessage = diskFull ? NO_ROOM_COPY.file : error;
     transact(() => {
       report(row, 'download_failed', error);
       if (willRetry) files.incrementRetry(fileId);

@@ -1,5 +1,4 @@
 import { expect, it, vi } from 'vitest';
-import { CHANGE_NOT_SAVED } from '../../../../shared/customer-copy/playlists';
 import { connector, songView } from '../../../../shared/testing/slide-rows';
 import { toasts } from '../../window/toasts/toasts';
 import type { StoredSlide } from '../playlists/test-rig';
@@ -83,9 +82,13 @@ it('keeps a crossfade that can’t be stored now, and stores it with the next ch
   const length = view.getByRole('textbox', { name: 'Crossfade duration (seconds)' });
   await length.fill('12');
   await vi.waitFor(() => expect(view.stored[0]?.transition?.overlap_duration_seconds).toBe(12));
-  view.answer({ 'pl:set-transition': () => Promise.reject(new Error('The disk is full')) });
+  view.answer({
+    'pl:set-transition': () => Promise.reject(Object.assign(new Error('no room'), { code: 'SQLITE_FULL' })),
+  });
   await length.fill('7');
-  await vi.waitFor(() => expect(toasts.getState().map(({ message }) => message)).toEqual([CHANGE_NOT_SAVED]));
+  await vi.waitFor(() =>
+    expect(toasts.getState().map(({ message }) => message)).toEqual([expect.stringContaining('the disk is full')]),
+  );
   await expect.element(length).toHaveValue('7');
   const stores = vi.fn(({ data }) => ({ ...fade, ...data }));
   view.answer({ 'pl:set-transition': stores });

@@ -26,6 +26,7 @@ const SAVE_REFUSALS: Readonly<Record<SongSaveRefusal, string>> = {
   notDownloaded: "This song isn't downloaded on this computer.",
   noName: 'An arrangement needs a name.',
   unreadable: "This arrangement can't be read.",
+  diskFull: 'The disk is full.',
   notStored: 'Try again, or cancel to leave everything as it was.',
 };
 

@@ -102,6 +102,7 @@ it('raises one dialog a batch, and waits for a file that will be tried again', a
 it.each([
   ['read ECONNRESET', expect.stringContaining('The download failed.')],
   [FOREIGN_ANSWER, networkSentence(FOREIGN_ANSWER)],
+  ['ENOSPC: no space left on device, write', expect.stringContaining('not enough free space')],
 ])('tells a failure without words of the service in a toast (%s)', (error, message) => {
   const { bridge, queue } = open();
   const problemDetail = { action: { url: 'https://x' } };

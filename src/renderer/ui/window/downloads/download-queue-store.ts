@@ -1,5 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { NO_ROOM_COPY } from '../../../../shared/customer-copy/files';
 import { networkSentence } from '../../../../shared/customer-copy/network';
+import { isDiskFull } from '../../../../shared/files/disk-full';
 import type { DmDownloadFailed, DmProgress, DmTransfer } from '../../../../shared/ipc/downloads';
 import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 import { type Log, silentLog } from '../../../../shared/log';
@@ -84,7 +86,7 @@ export function createDownloadQueueStore({
     function raise({ fileId, error, problemDetail }: DmDownloadFailed): void {
       const errorAlert = alertOf(problemDetail);
       if (!errorAlert) {
-        const message = networkSentence(error) ?? DOWNLOAD_FAILED;
+        const message = isDiskFull(error) ? NO_ROOM_COPY.file : (networkSentence(error) ?? DOWNLOAD_FAILED);
         showToast('error', message, { id: 'download-failed', duration: FAILURE_STANDS_MS });
         log.event('downloads.failure-toast.shown', { fileId });
       } else if (!hasAlerted) {

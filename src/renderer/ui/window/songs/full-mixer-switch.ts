@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { notSavedSentence } from '../../../../shared/customer-copy/not-saved';
 import { FULL_MIXER_COPY, SONG_FULL_MIX_COPY } from '../../../../shared/customer-copy/songs';
 import type { SongMix } from '../../../../shared/playback/song-on-air';
 import type { FullMixerReading } from '../../../../shared/songs/mix/full-mixer';
@@ -19,7 +20,8 @@ export interface SwitchPresses {
   readonly pressed: boolean | null;
   /** Somebody has chosen here: the switch says what they chose, whatever this computer can play. */
   readonly hasPressed: boolean;
-  readonly isNotSaved: boolean;
+  /** Why the last press wasn't stored. */
+  readonly notSaved: string | null;
 }
 
 export function createFullMixerSwitch(
@@ -27,20 +29,20 @@ export function createFullMixerSwitch(
   arrangementId: string,
   fullMix: Pick<FullMix, 'state' | 'download'>,
 ): FullMixerSwitch {
-  const state = createStore<SwitchPresses>(() => ({ pressed: null, hasPressed: false, isNotSaved: false }));
+  const state = createStore<SwitchPresses>(() => ({ pressed: null, hasPressed: false, notSaved: null }));
   const ask = latest();
   let before: boolean | null = null;
   return {
     state,
     async press(isOn) {
       const isOpen = ask();
-      state.setState({ pressed: isOn, hasPressed: true, isNotSaved: false });
+      state.setState({ pressed: isOn, hasPressed: true, notSaved: null });
       const isWanted = isOn && fullMix.state.getState().mix.kind === 'notHere';
       try {
         await songs.setFullMixer({ arrangementId, on: isOn });
         if (isWanted && isOpen()) fullMix.download();
-      } catch {
-        if (isOpen()) state.setState({ pressed: null, isNotSaved: true });
+      } catch (failure) {
+        if (isOpen()) state.setState({ pressed: null, notSaved: notSavedSentence(failure, FULL_MIXER_COPY.notSaved) });
       }
     },
     stored(isOn) {
@@ -65,7 +67,7 @@ export interface SwitchLook {
 }
 
 export function fullMixerSwitchLook(facts: SwitchFacts): SwitchLook {
-  const { reading, fullMix, pressed, hasPressed, isNotSaved, heardUntilPlay } = facts;
+  const { reading, fullMix, pressed, hasPressed, notSaved, heardUntilPlay } = facts;
   // Until it is known, a warning would only flash.
   const isHere = !fullMix.isKnown || fullMix.mix.kind !== 'notHere';
   const stored = isHere || hasPressed ? reading.on : reading.onWithoutFullMix;
@@ -73,7 +75,7 @@ export function fullMixerSwitchLook(facts: SwitchFacts): SwitchLook {
   const playsSimple = !hasPressed && !isHere && stored;
   const quiet = (text: string) => ({ isOn, playsSimple, note: { text, isWarning: false } });
 
-  if (isNotSaved) return quiet(FULL_MIXER_COPY.notSaved);
+  if (notSaved !== null) return quiet(notSaved);
   if (!playsSimple && isOn && fullMix.isRefused) return quiet(SONG_FULL_MIX_COPY.notStarted);
   if (playsSimple || heardUntilPlay === null || (heardUntilPlay === 'full') === isOn) {
     return { isOn, playsSimple, note: null };

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { FULL_MIXER_COPY } from '../../../../shared/customer-copy/songs';
 import { type Answers, createTestBridge } from '../../testing/test-bridge';
 import { createFullMix, percentOfShare } from './full-mix';
 import { createFullMixerSwitch, fullMixerSwitchLook, type SwitchFacts } from './full-mixer-switch';
@@ -39,7 +40,7 @@ it('stores a turn of the switch, and then fetches what it needs', async () => {
   expect(bridge.calls('full-mix:download')).toEqual([['song']]);
   bridge.answer({ 'songs:set-full-mixer': () => Promise.reject(new Error('gone')) });
   await press(false);
-  expect(state.getState()).toEqual({ pressed: null, hasPressed: true, isNotSaved: true });
+  expect(state.getState()).toEqual({ pressed: null, hasPressed: true, notSaved: FULL_MIXER_COPY.notSaved });
 });
 
 const notHere = { mix: { kind: 'notHere' }, isKnown: true, isRefused: false } as const;
@@ -49,7 +50,7 @@ const FACTS: SwitchFacts = {
   fullMix: here,
   pressed: null,
   hasPressed: false,
-  isNotSaved: false,
+  notSaved: null,
   heardUntilPlay: null,
 };
 
@@ -60,7 +61,7 @@ it.each<[what: string, facts: Partial<SwitchFacts>, reads: string]>([
   ['it isn’t here, and is needed', { fullMix: notHere, reading: { on: true, onWithoutFullMix: true } }, 'on held'],
   ['pressed on without it', { fullMix: notHere, hasPressed: true }, 'on'],
   ['just pressed', { hasPressed: true, pressed: false }, 'off'],
-  ['not stored', { isNotSaved: true }, "on: The switch couldn't be saved. Try again."],
+  ['not stored', { notSaved: FULL_MIXER_COPY.notSaved }, "on: The switch couldn't be saved. Try again."],
   ['the other mix sounds', { heardUntilPlay: 'simple' }, 'on: Pause and play again to hear the Full mix.'],
   ['the same mix sounds', { heardUntilPlay: 'full' }, 'on'],
 ])('the switch, %s', (_what, facts, reads) => {

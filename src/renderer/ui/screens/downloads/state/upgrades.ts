@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
+import { notSavedSentence } from '../../../../../shared/customer-copy/not-saved';
 import {
   SONG_UPGRADE_COPY,
   songUpgradeAllTitle,
@@ -123,8 +124,8 @@ export function createUpgrades({ api: { songUpgrades, on }, library, question }:
       if (!look) return;
       try {
         await songUpgrades.undo(look.productId, look.variantId);
-      } catch {
-        tell('warning', SONG_UPGRADE_COPY.undoFailed);
+      } catch (failure) {
+        tell('warning', notSavedSentence(failure, SONG_UPGRADE_COPY.undoFailed));
       }
     },
     follow() {

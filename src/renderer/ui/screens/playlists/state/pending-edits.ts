@@ -1,4 +1,4 @@
-import { CHANGE_NOT_SAVED } from '../../../../../shared/customer-copy/playlists';
+import { notSavedSentence } from '../../../../../shared/customer-copy/not-saved';
 import type { Unsubscribe } from '../../../../../shared/ipc/surfaces';
 import { askToLose, type Keeper } from '../../../window/leaving/leaving';
 import { showToast } from '../../../window/toasts/toasts';
@@ -16,7 +16,8 @@ export function createPendingEdits(): PendingEdits {
   const holders = new Set<EditHolder>();
   async function flush(): Promise<void> {
     const written = await Promise.allSettled([...holders].map((holder) => holder.flush()));
-    if (written.some(({ status }) => status === 'rejected')) tellNotSaved();
+    const failed = written.find((one) => one.status === 'rejected');
+    if (failed) tellNotSaved(failed.reason);
   }
   const holds = () => [...holders].some((holder) => holder.holds());
 
@@ -38,4 +39,5 @@ export function createPendingEdits(): PendingEdits {
 }
 
 /** Once, however many writes were refused together. */
-export const tellNotSaved = () => showToast('error', CHANGE_NOT_SAVED, { id: 'change-not-saved' });
+export const tellNotSaved = (failure?: unknown) =>
+  showToast('error', notSavedSentence(failure), { id: 'change-not-saved' });

@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { CHANGE_NOT_SAVED } from '../../../../../shared/customer-copy/playlists';
 import type { Answers } from '../../../testing/test-bridge';
 import { toasts } from '../../../window/toasts/toasts';
 import { createQuestion } from '../../../window/tools/question';
@@ -49,7 +48,9 @@ it('puts the stored value back when a change can’t be saved, and says so once'
   for (const level of [31, 32, 33, 34]) void form.choose('talkPadLevel', level);
   await vi.advanceTimersByTimeAsync(1000);
   expect(settingOf(form.getState(), 'talkPadLevel')).toBe(30);
-  expect(toasts.getState().map(({ kind, message }) => [kind, message])).toEqual([['error', CHANGE_NOT_SAVED]]);
+  expect(toasts.getState().map(({ kind, message }) => [kind, message])).toEqual([
+    ['error', 'That change couldn’t be saved because the disk is full.'],
+  ]);
 });
 
 it('keeps what was typed when it can’t be saved, and stores it with the next edit', async () => {

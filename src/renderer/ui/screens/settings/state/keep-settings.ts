@@ -1,4 +1,4 @@
-import { CHANGE_NOT_SAVED } from '../../../../../shared/customer-copy/playlists';
+import { notSavedSentence } from '../../../../../shared/customer-copy/not-saved';
 import { storing } from '../../../window/leaving/leaving';
 import type { ShellApi } from '../../../window/shell-api';
 import { showToast } from '../../../window/toasts/toasts';
@@ -51,10 +51,10 @@ export function keepSettings<Settings extends object>(ports: KeptSettingsPorts<S
       if (value === undefined) return;
       try {
         await store.set(key, write(value));
-      } catch {
+      } catch (failure) {
         // A later choice is about to be stored, and tells how that went.
         if (change === changes) {
-          tellNotSaved();
+          tellNotSaved(failure);
           if (!isTyped) await load();
         }
         return;
@@ -89,4 +89,5 @@ interface Kept {
 }
 
 /** One notice, however often it fails. */
-export const tellNotSaved = (): void => void showToast('error', CHANGE_NOT_SAVED, { id: 'setting-not-saved' });
+export const tellNotSaved = (failure?: unknown): void =>
+  void showToast('error', notSavedSentence(failure), { id: 'setting-not-saved' });

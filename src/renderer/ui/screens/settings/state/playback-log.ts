@@ -39,8 +39,11 @@ export function createPlaybackLogStore({
     read,
     async clearSent() {
       if (!(await question.ask(CLEAR_SENT_QUESTION))) return;
-      const answer = await reporting.clearSent().catch(() => null);
-      if (!answer?.success) tellNotSaved();
+      try {
+        if (!(await reporting.clearSent()).success) tellNotSaved();
+      } catch (failure) {
+        tellNotSaved(failure);
+      }
       await read();
     },
   };

@@ -11,7 +11,7 @@ export const columnWriter =
     if (Object.keys(columns).length === 0) return row;
     const isStored = await api.playlists.updateSlide({ slideId: row.id, data: columns }).then(Boolean, (failure) => {
       if (codeOf(failure) === SLIDE_GONE) return false;
-      tellNotSaved();
+      tellNotSaved(failure);
       throw failure;
     });
     if (!isStored) {

@@ -1,4 +1,5 @@
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
+import { notSavedSentence } from '../../../../../shared/customer-copy/not-saved';
 import { STORE_SONG_COPY, storeSongAgainMessage } from '../../../../../shared/customer-copy/songs';
 import { type Log, reasonOf } from '../../../../../shared/log';
 import { newArrangementName } from '../../../../../shared/songs/arrangement/arrangement-name';
@@ -124,7 +125,7 @@ export function createItemOrders(ports: ItemOrdersPorts): ItemOrders {
         await songs.downloadAgain(song.id, look, isStandardLook(specifications));
       } catch (failure) {
         log.warn('store.held-song.add-failed', { fileId: song.id, reason: reasonOf(failure) });
-        tell('warning', STORE_SONG_COPY.againFailed);
+        tell('warning', notSavedSentence(failure, STORE_SONG_COPY.againFailed));
       }
       await visit.refresh();
     },

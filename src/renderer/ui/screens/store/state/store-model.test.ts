@@ -162,7 +162,12 @@ it('says that all has been added once, with the last file', async () => {
 
 const denied = ok(access([], { files: [{ id: 'long', access: { permissions: ['stream'] } }] }));
 it.each<[string | undefined, string, Answers]>([
-  ['Could not start the download', 'is refused', { 'dm:queue-download': () => ({ success: false }) }],
+  ['Could not start the download', 'is refused', { 'dm:queue-download': () => ({ success: false, error: 'busy' }) }],
+  [
+    'There is no room.',
+    'finds no room',
+    { 'dm:queue-download': () => ({ success: false, error: 'There is no room.', code: 'ENOSPC' }) },
+  ],
   [
     'This cannot be downloaded right now.',
     'is not permitted',

@@ -1,3 +1,4 @@
+import { isDiskFullCode } from '../../../../../shared/files/disk-full';
 import type { QueueDownload } from '../../../../../shared/ipc/downloads';
 import { reasonOf } from '../../../../../shared/log';
 import { numberOrNull, recordOf, textOrNull } from '../../../../../shared/values/json';
@@ -12,16 +13,18 @@ export type QueueOutcome =
       readonly detail: string | null;
     };
 
-const refused = (detail: string | null): QueueOutcome => ({
+const refused = (detail: string | null, message = 'Could not start the download'): QueueOutcome => ({
   started: false,
   reason: 'refused',
-  message: 'Could not start the download',
+  message,
   detail,
 });
 
 function readQueueAnswer(answer: unknown): QueueOutcome {
-  const { success, addedCount, error } = recordOf(answer);
-  if (success !== true) return refused(textOrNull(error));
+  const { success, addedCount, error, code } = recordOf(answer);
+  const reason = textOrNull(error);
+  // Nothing helps but to make room, and the reason says so.
+  if (success !== true) return refused(reason, (isDiskFullCode(String(code)) && reason) || undefined);
   const count = numberOrNull(addedCount);
   if (count === null || count > 0) return { started: true, addedCount: count };
   return { started: false, reason: 'not-admitted', message: 'This cannot be downloaded right now.', detail: null };

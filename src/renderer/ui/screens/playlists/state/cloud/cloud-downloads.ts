@@ -1,3 +1,4 @@
+import { NO_ROOM_COPY } from '../../../../../../shared/customer-copy/files';
 import { CLOUD_PLAYLISTS_COPY } from '../../../../../../shared/customer-copy/playlists';
 import type { CloudPlaylistSummary, CloudPull } from '../../../../../../shared/ipc/cloud-sync';
 import { showToast } from '../../../../window/toasts/toasts';
@@ -36,7 +37,8 @@ export function createCloudDownloads(
     void does.load();
 
     if (!answer?.success) {
-      if (!answer || !lacksPermission(answer)) showToast('error', CLOUD_PLAYLISTS_COPY.pullFailed);
+      if (answer && lacksPermission(answer)) return;
+      showToast('error', answer?.code === 'disk-full' ? NO_ROOM_COPY.files : CLOUD_PLAYLISTS_COPY.pullFailed);
       return;
     }
     if (answer.playlistId === null) return void showToast('info', NOTICES.cloudPlaylistTooNew);

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { NO_ROOM_COPY } from '../../../../../../shared/customer-copy/files';
 import { CLOUD_PLAYLISTS_COPY } from '../../../../../../shared/customer-copy/playlists';
 import { stills } from '../../../../kit/stills/stills';
 import { NOTICES, PERMISSIONS_REQUIRED, REPLACE_IN_CLOUD, STUB_COPY } from '../../copy';
@@ -138,6 +139,7 @@ it('asks what becomes of a playlist that is here, and replaces none on air', asy
 
 it.each<[string, Answers['cloud:pull'], string[]]>([
   ['it can’t be reached', broken, [CLOUD_PLAYLISTS_COPY.pullFailed]],
+  ['there is no room for it', () => ({ success: false, error: '', code: 'disk-full' }), [NO_ROOM_COPY.files]],
   ['a permission is missing', () => refused, []],
   [
     'only a newer version opens it',

@@ -1,3 +1,4 @@
+import { notSavedSentence } from '../../../../../../shared/customer-copy/not-saved';
 import type { UpdateState } from '../../../../../../shared/ipc/update';
 import { STUB_COPY } from '../../copy';
 import type { PlaylistsActions } from '../state';
@@ -24,7 +25,8 @@ export function createStubs(
       if (!currentStub) return null;
       const serverPlaylistId = currentStub.server_id;
       const answer = await api.cloudSync.removeStub({ serverPlaylistId }).catch(() => null);
-      if (!answer?.success) return answer?.reason === 'local-copy-exists' ? STUB_COPY.hasCopy : STUB_COPY.removeFailed;
+      if (answer?.reason === 'local-copy-exists') return STUB_COPY.hasCopy;
+      if (!answer?.success) return notSavedSentence(answer?.error, STUB_COPY.removeFailed);
       if (data.getState().currentStub?.server_id === serverPlaylistId) showEmptyState();
       await load();
       return null;

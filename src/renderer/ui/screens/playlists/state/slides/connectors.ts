@@ -13,11 +13,8 @@ export type ConnectorActions = Pick<PlaylistsActions, 'saveTransition' | 'setFin
 export function createConnectors({ api, data, rows }: StoreContext, { changed }: ConnectorParts): ConnectorActions {
   return {
     async saveTransition(slideId, columns) {
-      const transition = await api.playlists.setTransition({ slideId, data: columns }).catch(() => null);
-      if (!transition) {
-        tellNotSaved();
-        return null;
-      }
+      const transition = await storedOrTold(api.playlists.setTransition({ slideId, data: columns }));
+      if (!transition) return null;
       rows.patch((row) => (row.id === slideId ? { ...row, transition } : row));
       changed();
       return transition;
@@ -25,11 +22,23 @@ export function createConnectors({ api, data, rows }: StoreContext, { changed }:
     async setFinalAction(action) {
       const { playlist } = data.getState();
       if (!playlist) return;
-      const stored = await api.playlists.update({ id: playlist.id, data: { final_action: action } }).catch(() => null);
-      if (!stored) return void tellNotSaved();
-      if (data.getState().playlist?.id !== playlist.id) return;
+      const change = { id: playlist.id, data: { final_action: action } };
+      const stored = await storedOrTold(api.playlists.update(change));
+      if (!stored || data.getState().playlist?.id !== playlist.id) return;
       rows.patchPlaylist({ final_action: stored.final_action });
       changed();
     },
   };
+}
+
+/** What was stored; null once it is told that nothing was, and why. */
+async function storedOrTold<Row>(write: Promise<Row | null>): Promise<Row | null> {
+  try {
+    const row = await write;
+    if (!row) tellNotSaved();
+    return row;
+  } catch (failure) {
+    tellNotSaved(failure);
+    return null;
+  }
 }

@@ -27,7 +27,7 @@ export function followSlideSessions(
       if (columns) await api.playlists.updateSlide({ slideId, data: { ...columns } });
     } catch (failure) {
       log.warn('playlists.slide-session.write-back-failed', { reason: reasonOf(failure) });
-      return void tellNotSaved();
+      return void tellNotSaved(failure);
     }
     if (columns) slideColumnsWritten(slideId, { ...columns });
     await refreshEditor();

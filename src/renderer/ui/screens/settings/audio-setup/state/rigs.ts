@@ -48,8 +48,8 @@ export function createRigs({
       stored = rigs;
       // What is stored counts from the next service on, whoever hears of it now.
       api.playback.setAudioRigs({ rigs }).catch(() => undefined);
-    } catch {
-      tellNotSaved();
+    } catch (failure) {
+      tellNotSaved(failure);
     }
     unsaved = unsaved.filter((change) => !batch.includes(change));
     onChange();
