@@ -174,6 +174,14 @@ describe('a file that is fetched again', () => {
     expect(downloads.pushesOf('download-complete')).toMatchObject([{}, { replacedHeldCopy: true }]);
   });
 
+  it('leaves its old copy where another row names it', async () => {
+    const { downloads, oldPath } = await refreshed('new');
+    const { productId } = downloads.row('a');
+    downloads.files.add({ fileId: 'shared', productId, accessType: 'store', localPath: oldPath, status: 'completed' });
+    await downloads.letGo('a');
+    expect([downloads.text(downloads.row('a').localPath), downloads.text(oldPath)]).toEqual(['new', 'a']);
+  });
+
   it.each([
     ['fails for good', new DownloadError('no', null, { final: true })],
     ['is withdrawn', new DownloadError('no', buildContentRemovedProblem('file'))],

@@ -16,7 +16,7 @@ import type { OwnFileReference } from '../references/own-file-references';
 import { cloudUserMediaFilename } from './landing-name';
 
 export interface FetchPorts {
-  readonly files: Pick<FileRepository, 'update'>;
+  readonly files: Pick<FileRepository, 'update' | 'isPathHeld'>;
   readonly userMedia: Pick<
     UserMediaRepository,
     'add' | 'getItem' | 'findByContentHash' | 'findByLocalPath' | 'keepCopy' | 'moveCopy'
@@ -133,7 +133,7 @@ async function land(
     if (!item) throw new Error('The file was removed meanwhile');
     return item;
   } catch (failure) {
-    if (!userMedia.findByLocalPath(path)) disk.removeFile(path);
+    if (!files.isPathHeld(path)) disk.removeFile(path);
     throw failure;
   }
 }

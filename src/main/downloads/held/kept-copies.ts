@@ -64,6 +64,9 @@ export function createKeptCopies(
     });
   }
 
+  /** Rows of earlier releases may share a file. */
+  const isOthers = (fileId: string, path: string) => files.isPathTaken(path, fileId);
+
   function restoreIfIntact(fileId: string, refreshOnly = false): boolean {
     const copy = copies.get(fileId);
     if (!copy || (refreshOnly && !copy.restoreOnFailure)) return false;
@@ -110,7 +113,7 @@ export function createKeptCopies(
     retire(fileId, landedPath) {
       const copy = take(fileId);
       if (!copy) return false;
-      if (copy.previousPath !== landedPath) {
+      if (copy.previousPath !== landedPath && !isOthers(fileId, copy.previousPath)) {
         held.deleteIfExists(copy.previousPath);
         if (disk.exists(copy.previousPath)) log.warn('downloads.refresh.superseded-retire-failed', { fileId });
       }
@@ -120,6 +123,7 @@ export function createKeptCopies(
     discardStranded(fileId) {
       const copy = take(fileId);
       if (!copy || copy.previousPath === files.getById(fileId)?.localPath) return;
+      if (isOthers(fileId, copy.previousPath)) return;
       log.event('downloads.refresh.superseded-orphaned', { fileId });
       held.deleteIfExists(copy.previousPath);
     },

@@ -25,14 +25,14 @@ export function createPreviewSweep(
     });
   }
 
-  /** Those that no file here needs, whoever left them. */
+  /** Those of no file that is here or may still come, whoever left them. */
   function strayClips(): readonly Clip[] {
     const kept = new Set(library.getKeptItemIds().map(sanitiseFilename));
     const folders = attempt(() => disk.readDir(previewsRoot), []).filter((name) => !kept.has(name));
     const clips = folders.flatMap((name) => clipsIn(join(previewsRoot, name)));
     const states = files.getByIds(clips.map(({ fileId }) => fileId));
-    const here = new Set(states.filter(({ status }) => status === 'completed').map(({ fileId }) => fileId));
-    return clips.filter(({ fileId }) => !here.has(fileId));
+    const needed = new Set(states.filter(({ status }) => status !== 'removed').map(({ fileId }) => fileId));
+    return clips.filter(({ fileId }) => !needed.has(fileId));
   }
 
   return (maxAgeDays) => {

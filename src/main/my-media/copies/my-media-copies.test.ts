@@ -43,7 +43,7 @@ it('an item that is given another file while its old one is copied plays the new
   expect(rig.media.getItem(fileId)?.originalPath).toBe('/home/new');
 });
 
-it('a profile that has moved keeps all that it holds, and loses the copies that no item names', async () => {
+it('a profile that has moved keeps all that it holds, and loses the copies that no row names', async () => {
   const { copies, media, disk } = rig;
   const [moved = '', lost = '', gone = '', plain = ''] = rig.addItems('moved', 'lost', 'gone', 'plain');
   media.keepCopy(moved, 'D:\\Old\\copies\\one.mov');
@@ -55,6 +55,10 @@ it('a profile that has moved keeps all that it holds, and loses the copies that 
   disk.delete('/home/gone');
   for (const name of ['one.mov', 'stray.mov', 'four.partial']) disk.set(`/profile/copies/${name}`, 'bytes');
   disk.set('/profile/pulled/stray.jpg', 'removed while it was on air');
+  // An earlier version may have stored no status.
+  disk.set('/profile/pulled/untold.jpg', 'picture');
+  const { fileId: untold } = media.add({ localPath: '/old/pulled/untold.jpg' });
+  rig.sqlite.prepare('UPDATE files SET status = NULL WHERE file_id = ?').run(untold);
 
   await rig.open().start();
   expect(rig.played()).toEqual({
@@ -68,6 +72,7 @@ it('a profile that has moved keeps all that it holds, and loses the copies that 
   expect([...disk.keys()].filter((path) => path.startsWith('/profile'))).toEqual([
     '/profile/pulled/aa.jpg',
     '/profile/copies/one.mov',
+    '/profile/pulled/untold.jpg',
   ]);
   expect(media.getItem(plain)?.originalPath).toBeNull();
 });

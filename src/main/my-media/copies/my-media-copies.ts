@@ -1,5 +1,6 @@
 import { basenameOf, extensionOf } from '../../../shared/files/names/path-names';
 import { type Log, reasonOf } from '../../../shared/log';
+import type { FileRepository } from '../../db/files/file-repository';
 import type { UserMediaRepository } from '../../db/files/my-media/user-media-repository';
 import type { FileRow } from '../../db/schema';
 import { type Holding, holdingOf, type OwnMediaFolders } from '../../utils/own-media';
@@ -34,7 +35,7 @@ export interface MyMediaCopies {
    * as missing. `mayDelete` tells whether nobody can be reading the copy.
    */
   dropCopy(file: KeptFile, mayDelete?: () => boolean): Promise<'no-copy' | 'original-missing' | 'restored'>;
-  /** Deletes what the application held of an item that was removed, unless another item plays it. */
+  /** Deletes what the application held of an item that was removed, unless another row names it. */
   discardItemFile(file: KeptFile): void;
   /**
    * Finds what the application holds where the profile is now; where that is lost, an item plays its original. Answers how
@@ -42,17 +43,15 @@ export interface MyMediaCopies {
    */
   restoreMissingCopies(): Promise<number>;
   /**
-   * Deletes what no item names. Comes after the restoring, or a moved profile would lose what that finds. Where there are no
+   * Deletes what no row names. Comes after the restoring, or a moved profile would lose what that finds. Where there are no
    * items at all, the database may be away for a while, and a copy the only file that its item has.
    */
   sweepStrayCopies(): number;
 }
 
 export interface CopyPorts {
-  readonly media: Pick<
-    UserMediaRepository,
-    'getAll' | 'getItem' | 'findByLocalPath' | 'keepCopy' | 'moveCopy' | 'dropCopy'
-  >;
+  readonly media: Pick<UserMediaRepository, 'getAll' | 'getItem' | 'keepCopy' | 'moveCopy' | 'dropCopy'>;
+  readonly files: Pick<FileRepository, 'isPathHeld' | 'getNamedPaths'>;
   readonly disk: CopyDisk;
   readonly folders: OwnMediaFolders;
   newCopyName(): string;
@@ -65,7 +64,7 @@ export interface CopyPorts {
 const SPARE_BYTES = 1024 ** 3;
 
 export function createMyMediaCopies(ports: CopyPorts): MyMediaCopies {
-  const { media, disk, folders, newCopyName, freeSpaceBytes, log } = ports;
+  const { media, files, disk, folders, newCopyName, freeSpaceBytes, log } = ports;
   /** Copies of this run may have no row yet, and are swept at the next start if they never get one. */
   const madeHere = new Set<string>();
   /** So may what is fetched from now on. */
@@ -170,7 +169,7 @@ export function createMyMediaCopies(ports: CopyPorts): MyMediaCopies {
     },
     discardItemFile(file) {
       const { fileId, localPath } = file;
-      if (!localPath || holdingOf(file, folders) === 'original' || media.findByLocalPath(localPath)) return;
+      if (!localPath || holdingOf(file, folders) === 'original' || files.isPathHeld(localPath)) return;
       removeQuietly(localPath, fileId);
     },
     async restoreMissingCopies() {
@@ -190,8 +189,8 @@ export function createMyMediaCopies(ports: CopyPorts): MyMediaCopies {
       return restored;
     },
     sweepStrayCopies() {
-      const named = new Set(media.getAll().map(({ localPath }) => basenameOf(localPath ?? '')));
-      if (named.size === 0) return 0;
+      if (media.getAll().length === 0) return 0;
+      const named = new Set(files.getNamedPaths().map(basenameOf));
       const strays = [...disk.listFiles(folders.copies), ...pulledBefore].filter((path) => {
         const leaf = basenameOf(path);
         return !named.has(leaf) && !madeHere.has(leaf);

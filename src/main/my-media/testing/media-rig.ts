@@ -58,6 +58,7 @@ export function createMediaRig() {
   function open() {
     const copies = createMyMediaCopies({
       media,
+      files,
       disk: {
         sizeOf,
         hash,

@@ -34,6 +34,8 @@ export interface FileReads {
   /** What Downloads lists: of the operator's own files only those that came with a playlist. The last to arrive is first. */
   getCompleted(): FileRow[];
   getIdByLocalPath(path: string): string | null;
+  /** Every path that a row names, whatever became of its file. */
+  getNamedPaths(): string[];
   /** Whether any file is kept at the path or, in a folder, beneath it. The operator's originals count too. */
   isPathHeld(path: string): boolean;
   /** Whether another file lies there; on many disks a name in capitals is the same name. */
@@ -48,6 +50,10 @@ const PATH_HELD = `
   SELECT 1 AS one FROM files
   WHERE @path IN (local_path, original_path, preview_local_path, preview_image_path)
     OR substr(local_path, 1, length(@path) + 1) IN (@path || '/', @path || '\\') LIMIT 1`;
+
+const NAMED_PATHS = ['local_path', 'original_path', 'preview_local_path', 'preview_image_path']
+  .map((column) => `SELECT ${column} AS path FROM files WHERE ${column} <> ''`)
+  .join(' UNION ');
 
 export function createFileReads(db: Db): FileReads {
   const columns = rowColumns(files);
@@ -81,6 +87,11 @@ export function createFileReads(db: Db): FileReads {
     getIdByLocalPath: (path) =>
       db.statement<[string], { fileId: string }>('SELECT file_id AS fileId FROM files WHERE local_path = ?').get(path)
         ?.fileId ?? null,
+    getNamedPaths: () =>
+      db
+        .statement<[], { path: string }>(NAMED_PATHS)
+        .all()
+        .map(({ path }) => path),
     isPathTaken: (path, byOtherThan) =>
       db
         .statement<[string, string], { one: 1 }>(

@@ -35,6 +35,7 @@ export function composeMyMedia(
   const copyDisk = createMyMediaCopyDisk();
   const copies = createMyMediaCopies({
     media,
+    files,
     disk: copyDisk,
     folders: ownMediaFolders(userData),
     newCopyName: randomUUID,
