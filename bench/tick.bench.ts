@@ -37,7 +37,13 @@ function playMinute(slides: readonly PreparedSlide[]): number {
   const windows = [{}, {}];
   const { session, time } = createSessionRig({
     features: (offered, log) => ({
-      song: createSongOnAir({ session: offered, asQueued: (song) => song, savedInService: () => undefined, log }),
+      song: createSongOnAir({
+        session: offered,
+        asQueued: (song) => song,
+        savedInService: () => undefined,
+        renewBridges: () => undefined,
+        log,
+      }),
     }),
     countIn: 'twoBars',
     fileSeconds: { 'package-1': 20 },

@@ -47,6 +47,7 @@ export function createLevelControls(core: SessionCore, publishing: Publishing, r
         retiming.changeRate(live, playbackRate);
         retiming.retime(live);
       } else publishing.broadcast();
+      features.padAtEnd.renew();
       ports.push('playback:key-tempo-change', { keyOffset, playbackRate });
     },
     setSplitTrackVolumes({ leftVolume, rightVolume }) {

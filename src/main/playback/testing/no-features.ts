@@ -47,6 +47,7 @@ export const noFeatures: PlaybackFeatures = {
     land: (targetIndex) => targetIndex,
     isLastPad: no,
     setAsideVolume: nothing,
+    renew: nothing,
     reset: nothing,
     fileLanded: nothing,
   },

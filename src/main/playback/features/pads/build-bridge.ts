@@ -1,5 +1,6 @@
 import type { Log } from '../../../../shared/log';
 import type { PreparedSlide, PreparedTransition } from '../../../../shared/playback/prepared-slide';
+import { canonicalJson } from '../../../../shared/values/json';
 import { isBridgeSlide } from '../../drivers/presenter-folding';
 import { type ExpansionPlugin, expandPlaylist } from '../../expansion/chain';
 import { asRuntimeBridge, type RuntimeBridge, withoutSlideshowStep } from '../../expansion/runtime-bridge';
@@ -27,6 +28,20 @@ export function buildBridge(
   const [head, ...rest] = expandPlaylist(ends, withoutSlideshowStep(chain), log);
   const pads = rest.filter(isBridgeSlide);
   return head && pads.length > 0 ? { transition: head.transition, pads } : null;
+}
+
+/**
+ * Whether a bridge built anew is another one than stands in the queue. Where its pad in a new key isn't here yet, the old one
+ * stays: without a pad that holds, the service would go on by itself.
+ */
+export function takesPlaceOf(built: BuiltBridge, queued: BuiltBridge): boolean {
+  const holds = ({ pads }: BuiltBridge) => pads.at(-1)?.frameDuration === null;
+  if (built.pads.length === 0 || (holds(queued) && !holds(built))) return false;
+  return heardOf(built) !== heardOf(queued);
+}
+
+function heardOf({ transition, pads }: BuiltBridge): string {
+  return canonicalJson([transition, pads.map((pad) => [pad.fileId, pad.frameDuration, pad.transition])]);
 }
 
 /** The step that builds pads while a service runs. */

@@ -5,12 +5,14 @@ import { bridgeEnd } from '../../drivers/presenter-folding';
 import { connectorRequest } from '../../expansion/runtime-bridge';
 import type { PadAtEnd, SessionForFeatures } from '../../session/ports/features';
 import type { PadNews } from '../playback-features';
-import { type BridgePorts, buildBridge, runtimeBridgeOf } from './build-bridge';
+import { type BridgePorts, type BuiltBridge, buildBridge, runtimeBridgeOf, takesPlaceOf } from './build-bridge';
 
 /** What an edit of the running queue must know of the pads in it, and tell them afterwards. */
 export interface PadsInEdit {
   queuedPads(): QueuedPads | null;
   followApply(moved: MovedPads): void;
+  /** Builds them anew where they would be others now, unless they sound. `planned` is what would stand there without them. */
+  renew(planned?: BuiltBridge): void;
 }
 
 export interface QueuedPads {
@@ -137,6 +139,27 @@ export function createPadAtEnd({ session, ...ports }: PadAtEndPorts): PadAtEnd &
       const wasReady = isReady(slide, live.occupancyId);
       readiness = null;
       if (isReady(slide, live.occupancyId) !== wasReady) session.broadcast();
+    },
+
+    renew(planned?: BuiltBridge) {
+      const live = session.live();
+      if (!live || !held) return;
+      const { start, count, savedTransition, savedBridge } = held;
+      if (planned && takesPlaceOf(planned, { transition: savedTransition, pads: savedBridge })) {
+        held = { ...held, savedTransition: planned.transition, savedBridge: planned.pads };
+      }
+      const { slides, currentIndex, crossfade } = live;
+      const slide = slides[start - 1];
+      if (!slide || (crossfade?.targetIndex ?? currentIndex) >= start) return;
+      const next = start + count;
+      const built = buildBridge({ ...slide, transition: padRequest(savedTransition) }, slides[next], ports);
+      const queued = { transition: slide.transition, pads: slides.slice(start, next) };
+      if (!built || !takesPlaceOf(built, queued)) return;
+      const { transition, pads } = built;
+      held = { ...held, count: pads.length };
+      session.changeQueue([...slides.slice(0, start - 1), { ...slide, transition }, ...pads, ...slides.slice(next)]);
+      session.replan();
+      session.announceQueue();
     },
 
     queuedPads: () => held && { start: held.start, count: held.count },

@@ -17,10 +17,11 @@ export interface Arrivals extends Pick<SongChanges, 'takeMixes' | 'padLanded'>, 
 export interface ArrivalPorts {
   readonly session: SessionForFeatures;
   readonly asQueued: (slide: PreparedSlide) => PreparedSlide;
+  readonly renewBridges: () => void;
   readonly log: Log;
 }
 
-export function createArrivals({ session, asQueued, log }: ArrivalPorts): Arrivals {
+export function createArrivals({ session, asQueued, renewBridges, log }: ArrivalPorts): Arrivals {
   /** By package. A song plays on as it was opened, and opens another mix at its next Play. */
   const heldBack = new Map<string, SongMixes>();
 
@@ -60,6 +61,7 @@ export function createArrivals({ session, asQueued, log }: ArrivalPorts): Arriva
       for (const [slideId, padUrl] of landed) session.push('playback:song-pad-landed', { slideId, padUrl });
       log.event('playback.song-pad.taken', { slides: landed.size });
       tellNextSlide(session, changes);
+      renewBridges();
       // The song on air may hold on its pad now.
       if (changes.has(live.currentIndex)) session.retime();
       else session.broadcast();

@@ -19,6 +19,8 @@ export interface SavePorts {
   readonly asQueued: (slide: PreparedSlide) => PreparedSlide;
   /** The save was heard or will be, and is no edit that waits to be applied. */
   readonly savedInService: (slideId: string, saved: SavedSong, slot: unknown) => void;
+  /** A queued song sounds in another key, tempo or order: the pads beside it follow. */
+  readonly renewBridges: () => void;
   readonly log: Log;
 }
 
@@ -37,7 +39,7 @@ interface UnheardSave {
   readonly playedAt: Pick<PreparedSlide, 'keyOffset' | 'playbackRate'>;
 }
 
-export function createSaves({ session, asQueued, savedInService, log }: SavePorts): Saves {
+export function createSaves({ session, asQueued, savedInService, renewBridges, log }: SavePorts): Saves {
   let unheard: UnheardSave | null = null;
   let replaced: readonly StripItem[] = [];
 
@@ -86,6 +88,7 @@ export function createSaves({ session, asQueued, savedInService, log }: SavePort
         isCopy(slide) && (heard || index !== currentIndex) ? { ...slide, ...saved } : slide,
       );
       savedInService(slideId, saved, slot);
+      renewBridges();
 
       const shown = onAir ? changes.get(currentIndex) : [...changes.values()][0];
       if (shown) session.push('playback:song-content', { slide: shown });

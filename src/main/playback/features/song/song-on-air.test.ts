@@ -41,6 +41,7 @@ function service(slides: readonly PreparedSlide[], options: Parameters<typeof cr
           return { ...slide, song: { ...song, padKey, padUrl: pads.get(padKey ?? '') ?? null } };
         },
         savedInService: (slideId) => void savedInService.push(slideId),
+        renewBridges: () => undefined,
         log,
       }),
     }),

@@ -77,6 +77,8 @@ export interface PadAtEnd {
   isLastPad(index: number): boolean;
   /** Takes the new volume to the planned pads that were set aside. */
   setAsideVolume(purpose: PadPurpose, volume: number): void;
+  /** The slide on air sounds in another key: pads that still wait are built anew. */
+  renew(): void;
   reset(): void;
 }
 

@@ -6,6 +6,7 @@ import { type BedTrackPorts, createBedTracks } from '../../../playback/features/
 import { createLiveLevels, type LiveLevelPorts } from '../../../playback/features/levels/live-levels';
 import { createLiveEdit, type LiveEditPorts } from '../../../playback/features/live-edit/live-edit';
 import { createTakenPlaylist } from '../../../playback/features/live-edit/taken-playlist';
+import { createBridgesAhead } from '../../../playback/features/pads/bridges-ahead';
 import { createExitBridge } from '../../../playback/features/pads/exit-bridge';
 import { createPadAtEnd } from '../../../playback/features/pads/pad-at-end';
 import type { PlaybackFeatures } from '../../../playback/features/playback-features';
@@ -28,9 +29,10 @@ export interface FeatureGround
 export function composePlaybackFeatures(session: SessionForFeatures, ground: FeatureGround): PlaybackFeatures {
   const taken = createTakenPlaylist(revertCopy);
   const padAtEnd = createPadAtEnd({ ...ground, session });
+  const bridges = createBridgesAhead({ ...ground, session, taken, padAtEnd });
   const levels = createLiveLevels({ ...ground, session, timers, taken });
   return {
-    song: createSongOnAir({ ...ground, session, savedInService: taken.takeSong }),
+    song: createSongOnAir({ ...ground, session, savedInService: taken.takeSong, renewBridges: bridges.renew }),
     padAtEnd,
     exitBridge: createExitBridge({ ...ground, session }),
     liveEdit: createLiveEdit({
