@@ -1,4 +1,5 @@
 import type { Backdrop, PreparedSlide } from '../../../shared/playback/prepared-slide';
+import { slideWords } from '../../../shared/playback/slide-words';
 import { resolveImageFit } from '../../../shared/slides/look/appearance';
 import { createPlayerEmitter } from '../emitter';
 import type { PlayerContext, SlidePlayer } from '../protocol';
@@ -56,9 +57,11 @@ export function createAudioBackdropPlayer(context: PlayerContext, sound: SlidePl
     draw(slide);
   }
 
-  /** What is playing, for the operator alone: a page's own style keeps it small. */
-  function drawArtwork({ id, thumbnailUrl, sharedBackgroundGroup }: PreparedSlide): BackdropPicture | null {
-    if (host.role !== 'controller' || !host.operatorArtwork || !thumbnailUrl || sharedBackgroundGroup) return null;
+  /** What is playing, for the operator alone: a page's own style keeps it small. Words have the stage to themselves. */
+  function drawArtwork(slide: PreparedSlide): BackdropPicture | null {
+    const { id, thumbnailUrl, sharedBackgroundGroup } = slide;
+    if (host.role !== 'controller' || !host.operatorArtwork || !thumbnailUrl) return null;
+    if (sharedBackgroundGroup || slideWords(slide)) return null;
     const artwork = new Image();
     artwork.className = 'audio-slide-artwork';
     Object.assign(artwork.style, { position: 'absolute', inset: '0', margin: 'auto', objectFit: 'contain' });

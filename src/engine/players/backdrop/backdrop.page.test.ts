@@ -205,6 +205,7 @@ it('shows a sound without a picture to the operator alone', async () => {
       [{ ...slide, ...colour }, operator],
       [{ ...slide, ...colour, sharedBackgroundGroup: 'pads' }, operator],
       [{ ...slide, ...pad }, operator],
+      [{ ...slide, textContent: 'Welcome' }, operator],
     ] as const) {
       const { player, container } = await openSlide(changes, host);
       const element = container.querySelector<HTMLElement>('img, div');
@@ -213,7 +214,7 @@ it('shows a sound without a picture to the operator alone', async () => {
     }
     return looks;
   });
-  expect(shown).toEqual(['audio-slide-artwork', null, 'rgb(0, 0, 255)', null, 'rgb(0, 128, 0)']);
+  expect(shown).toEqual(['audio-slide-artwork', null, 'rgb(0, 0, 255)', null, 'rgb(0, 128, 0)', null]);
 });
 
 it("keeps a slideshow's picture and music up, and leaves the music out of a muted window", async () => {

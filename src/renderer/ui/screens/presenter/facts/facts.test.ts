@@ -156,6 +156,18 @@ it('shows a slide’s cover while it plays, and what lies behind it while it wai
     { type: 'image', value: 'cover' },
     { type: 'fill', value: '#123456' },
   ]);
+  // The room sees no cover: at most it signs a slide that has nothing else.
+  const pad = { ...music, audioBackdrop: null };
+  const looks = [
+    pad,
+    { ...pad, textContent: 'Welcome' },
+    { ...pad, textContent: 'Welcome', backgroundColor: '#654321' },
+  ];
+  expect(looks.map(queueThumbnailSource)).toEqual([
+    { type: 'image', value: 'cover' },
+    { type: 'fill', value: '#000' },
+    { type: 'fill', value: '#654321' },
+  ]);
   const film = media('b', { mediaType: 'video', fileId: 'f', mediaUrl: 'qxmedia://f' });
   expect([slideThumbnailSource(film).type, queueThumbnailSource(film)]).toEqual([
     'fill',

@@ -1,5 +1,6 @@
 import { packagedImage } from '../../../../../shared/packaged-image';
 import type { PreparedSlide } from '../../../../../shared/playback/prepared-slide';
+import { slideWords } from '../../../../../shared/playback/slide-words';
 import { type ImageFit, resolveImageFit } from '../../../../../shared/slides/look/appearance';
 import type { SongPackage } from '../../../../../shared/songs/package/manifest';
 import { bedOf, groupVisualOf } from './slide-facts';
@@ -59,6 +60,8 @@ export function queueThumbnailSource(slide: PreparedSlide | null): ThumbSource {
     (slide.mediaType === 'audio' && slide.audioBackdrop
       ? (backdropPicture(slide) ?? (slide.audioBackdrop.kind === 'video' ? FILM : PICTURE))
       : null) ??
+    // A pad's own colour, and words, which have the stage to themselves.
+    (slide.mediaType === 'audio' ? (fill(slide.backgroundColor) ?? (slideWords(slide) && BLACK)) : null) ??
     image(slide.thumbnailUrl) ??
     takenFrame(slide) ??
     (slide.mediaType === 'video' && slide.mediaUrl ? FILM : null) ??
