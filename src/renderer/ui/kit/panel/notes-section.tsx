@@ -1,5 +1,6 @@
 import { useId } from 'react';
 import { useSpell } from '../../window/spelling/spelling';
+import { TextArea } from '../controls/text-area';
 import { PanelSection } from './panel';
 
 /** What the operator alone reads while the slide is on air. */
@@ -14,13 +15,13 @@ export function NotesSection({
   const spell = useSpell();
   return (
     <PanelSection title="Presenter notes" titleFor={id}>
-      <textarea
+      <TextArea
         id={id}
         className="form-control"
         rows={3}
         placeholder={spell('Notes visible only on operator screen...')}
         value={value}
-        onChange={({ currentTarget }) => onChange(currentTarget.value)}
+        onChange={onChange}
       />
     </PanelSection>
   );

@@ -6,6 +6,7 @@ import { ColourChoice } from '../background/colour-choice';
 import { TabPill, TabPills } from '../controls/choices/tab-pills';
 import { Icon } from '../controls/icon';
 import { OptionRow } from '../controls/option-row';
+import { TextArea } from '../controls/text-area';
 import { PanelActionButton, PanelSection, SettingsActionButton } from '../panel/panel';
 import { FontChoice } from './font-choice';
 
@@ -59,7 +60,7 @@ export function TextOverlayFields({ value, onChange, onRemove, field }: TextOver
   return (
     <PanelSection title="Text overlay">
       {field ?? (
-        <textarea
+        <TextArea
           ref={(element) => {
             if (isAdded.current) element?.focus();
             isAdded.current = false;
@@ -68,7 +69,7 @@ export function TextOverlayFields({ value, onChange, onRemove, field }: TextOver
           rows={3}
           aria-label={spell('Text overlay')}
           value={value.text_content}
-          onChange={({ currentTarget }) => onChange({ text_content: currentTarget.value })}
+          onChange={(text_content) => onChange({ text_content })}
         />
       )}
       <OptionRow label="Font size">

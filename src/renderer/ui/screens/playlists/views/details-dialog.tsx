@@ -1,5 +1,6 @@
 import { type FormEvent, useId, useState } from 'react';
 import { Button } from '../../../kit/controls/button';
+import { TextArea } from '../../../kit/controls/text-area';
 import { Dialog, DialogTitle, useUnsavedWords } from '../../../kit/dialogs/dialog';
 import { Spell } from '../../../window/spelling/spelling';
 import { type DetailsPrompt, usePlaylists, usePlaylistsStore } from '../editor';
@@ -61,12 +62,12 @@ function DetailsForm({ prompt, onClose }: { readonly prompt: DetailsPrompt; read
           <label className="qx-field-label" htmlFor={`${id}-description`}>
             <Spell>Description</Spell>
           </label>
-          <textarea
+          <TextArea
             className="form-control"
             id={`${id}-description`}
             rows={2}
             value={description}
-            onChange={({ currentTarget }) => setDescription(currentTarget.value)}
+            onChange={setDescription}
           />
         </div>
       </div>

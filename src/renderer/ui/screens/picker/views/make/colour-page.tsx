@@ -12,6 +12,7 @@ import {
 } from '../../../../../../shared/slides/look/text-overlay';
 import { BackgroundComposer } from '../../../../kit/background/background-composer';
 import { toColour } from '../../../../kit/background/fill-colour';
+import { TextArea } from '../../../../kit/controls/text-area';
 import { NumberOption } from '../../../../kit/panel/number-option';
 import { PanelSection } from '../../../../kit/panel/panel';
 import { NO_WORDS, TextOverlayFields } from '../../../../kit/words/text-overlay-fields';
@@ -99,7 +100,7 @@ function TypedSlide({
   const place = { top: 'start', middle: 'center', bottom: 'end' }[words.text_vertical_alignment];
   return (
     <label className="qx-poster qx-typed-slide" style={{ backgroundColor: fill ?? undefined }}>
-      <textarea
+      <TextArea
         ref={focus}
         rows={1}
         aria-label={useSpell()('Text overlay')}
@@ -115,7 +116,7 @@ function TypedSlide({
           textShadow,
         }}
         value={words.text_content}
-        onChange={({ currentTarget }) => onType({ ...words, text_content: currentTarget.value })}
+        onChange={(text_content) => onType({ ...words, text_content })}
       />
     </label>
   );

@@ -6,6 +6,7 @@ import {
 } from '../../../../../../shared/diagnostics/report-fields';
 import { Button } from '../../../../kit/controls/button';
 import { Icon } from '../../../../kit/controls/icon';
+import { TextArea } from '../../../../kit/controls/text-area';
 import { Dialog, DialogTitle, useUnsavedWords } from '../../../../kit/dialogs/dialog';
 import { useShellStore } from '../../../../window/shell-store';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
@@ -67,14 +68,14 @@ function Writing({ report }: { readonly report: Report }) {
         <p>
           <Spell>Tell us what went wrong. Your message goes to support with the app's recent logs.</Spell>
         </p>
-        <textarea
+        <TextArea
           className="form-control"
           rows={6}
           aria-label={spell(QUESTION)}
           placeholder={spell(QUESTION)}
           disabled={isSending}
           value={message}
-          onChange={({ currentTarget }) => store.write({ message: currentTarget.value })}
+          onChange={(written) => store.write({ message: written })}
         />
         <ReplyTo report={report} />
         {addedFacts && <AddedFacts {...addedFacts} />}
