@@ -44,6 +44,15 @@ it('opens a playlist, and finds others by any of their words', async () => {
   await expect.element(search).toHaveValue('');
 });
 
+it('shows a long name to its end, which tells a playlist from its copy', async () => {
+  const name = 'Evening prayer with holy communion and the youth choir';
+  const view = await openSunday({ sunday: SUNDAY, [name]: [], [`${name} (copy)`]: [] });
+  for (const words of [name, `${name} (copy)`]) {
+    const { scrollWidth, clientWidth, scrollHeight, clientHeight } = view.getByText(words, { exact: true }).element();
+    expect([scrollWidth, scrollHeight]).toEqual([clientWidth, clientHeight]);
+  }
+});
+
 it('has read what the slide picker offers before that is opened', async () => {
   const { bridge } = await openSunday();
   expect(bridge.calls('catalogue:stock-feed')).toHaveLength(1);
