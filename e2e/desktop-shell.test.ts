@@ -153,6 +153,25 @@ describe('media', () => {
     expect(times.slice(0, 2)).toEqual([200, true]);
   });
 
+  test('is seen where a style names it', async () => {
+    const picture = join(files, 'ground #1.png');
+    writeFileSync(picture, 'pixels');
+    const ground = `#fff url("${pathToFileURL(picture).href}") center / cover`;
+    const status = await page.evaluate(async (value) => {
+      const { style } = document.body;
+      style.setProperty('--ground', value);
+      style.background = 'var(--ground)';
+      const read = await new Promise<PerformanceEntry | undefined>((resolve) => {
+        const watch = new PerformanceObserver((list) => resolve(list.getEntries().at(-1)));
+        watch.observe({ type: 'resource' });
+        setTimeout(resolve, 5000);
+      });
+      style.background = '';
+      return read && 'responseStatus' in read && read.responseStatus;
+    }, ground);
+    expect(status).toBe(200);
+  });
+
   test('of a file address is only what is seen or heard', async () => {
     const note = join(files, 'note.html');
     writeFileSync(note, 'private');

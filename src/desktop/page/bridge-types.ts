@@ -12,6 +12,4 @@ export interface DesktopBridge {
   on(channel: string, listener: (payload: unknown) => void): () => void;
   /** The path behind a file that the operator chose or dropped on the page; empty when there is none. */
   pathForFile(file: File): string;
-  /** The address under which the page can load a `file://` or media address where the bridge can't turn it by itself. */
-  mediaAddress(address: string): string;
 }

@@ -12,9 +12,8 @@ import { createTransport } from './transport';
 /** Runs in each document of a window before its own scripts; only the window's bridge script is given the answer. */
 export function connect(settings: BridgeSettings): DesktopBridge {
   const transport = withEarlyAnswers(createTransport(settings.key), withoutOldAnswers(settings.firstQuestions));
-  const addresses = createMediaAddresses(settings.schemes, location.origin);
   const filePaths = createFilePaths(transport);
-  acceptMediaAddresses(addresses);
+  acceptMediaAddresses(createMediaAddresses(settings.schemes, location.origin));
   reportInput(transport);
   askBeforeLeaving(transport);
   actAsFrame(transport, settings);
@@ -29,7 +28,6 @@ export function connect(settings: BridgeSettings): DesktopBridge {
     ...transport,
     startArguments: settings.startArguments,
     pathForFile: filePaths.pathOf,
-    mediaAddress: addresses.toServer,
   };
 }
 

@@ -57,6 +57,14 @@ export function acceptMediaAddresses({ toServer, toMedia }: MediaAddresses): voi
     };
   }
 
+  // A custom property has no other way into an element's style.
+  const { setProperty } = CSSStyleDeclaration.prototype;
+  CSSStyleDeclaration.prototype.setProperty = function (name, value, priority) {
+    // Whatever its type says, a page also sets numbers.
+    const served = String(value ?? '').replace(/url\("([^"]+)"\)/g, (_, address) => `url("${toServer(address)}")`);
+    setProperty.call(this, name, served, priority);
+  };
+
   window.Audio = new Proxy(Audio, {
     construct: (target, [address], newTarget) =>
       Reflect.construct(target, address === undefined ? [] : [toServer(String(address))], newTarget),
