@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { LegacyFileRow } from '../../../../shared/ipc/user-media';
 import { FOREIGN_ANSWER } from '../../../../shared/network/failure-codes';
@@ -6,6 +6,7 @@ import { wireSlide } from '../../../../shared/testing/slide-rows';
 import { mountView } from '../../testing/mount-view';
 import type { Answers } from '../../testing/test-bridge';
 import { allDownloads, downloadedFile } from '../../window/downloads/testing/downloaded-file';
+import { leaveWindow, unsavedQuestion } from '../../window/leaving/leaving';
 import { toasts } from '../../window/toasts/toasts';
 import { type PickerRequest, PlaylistsContext } from '../playlists/editor';
 import { createRig } from '../playlists/test-rig';
@@ -88,6 +89,32 @@ it('adds words on a colour, for as long as was typed', async () => {
   await vi.waitFor(() =>
     expect(view.bridge.calls('pl:update-slide')).toEqual([[{ slideId: 'new', data: { hold_until_advanced: 0 } }]]),
   );
+});
+
+it('keeps the words for what lies behind a sound until it has them, and asks before the window takes them', async () => {
+  const asks = vi.fn(async () => false);
+  onTestFinished(unsavedQuestion.fill(asks));
+  const onSelect = vi.fn();
+  const behind = {
+    place: null,
+    title: 'Add background',
+    errand: { types: ['color'], allowText: true, onSelect },
+  } as const;
+  const before = await open({}, behind);
+  await before.press('Text background');
+  await userEvent.keyboard('Be still');
+  expect([await leaveWindow(), asks.mock.calls.length]).toEqual([false, 1]);
+  await before.unmount();
+  expect(await leaveWindow()).toBe(true);
+
+  const view = await open({}, behind);
+  await view.press('Text background');
+  await userEvent.keyboard(' and know');
+  await view.press('Add background');
+  expect(onSelect.mock.calls[0]?.[0].text).toMatchObject({ text_content: 'Be still and know' });
+  await view.press('Back to options');
+  await view.press('Text background');
+  await expect.element(view.getByRole('textbox', { name: 'Text overlay' })).toHaveValue('');
 });
 
 it('offers a song by its arrangements, and hands over what is asked for only once', async () => {

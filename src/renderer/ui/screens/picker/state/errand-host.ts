@@ -3,6 +3,7 @@ import { type Log, reasonOf } from '../../../../../shared/log';
 import { showToast } from '../../../window/toasts/toasts';
 import type { PickerErrand } from '../../playlists/editor';
 import { NOTICES } from '../copy';
+import { endDraft } from './drafts';
 import type { PickerHost } from './host';
 import type { ServiceMusic } from './service-music';
 
@@ -40,7 +41,10 @@ export function createErrandHost({ api, music, title, errand, mediaChanged, clos
       }
       onSelect({ type, fileId, title: name });
     },
-    takeColour: async ({ colour, text }) => onSelect({ type: 'color', colour, text }),
+    async takeColour({ colour, text }) {
+      onSelect({ type: 'color', colour, text });
+      if (text) endDraft('text-background');
+    },
     ...(onSong && { takeSong: async (fileId, arrangementId) => onSong(fileId, arrangementId) }),
     ...(onServiceMusic && {
       async takeMusic(selection) {

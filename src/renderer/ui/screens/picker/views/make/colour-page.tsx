@@ -13,6 +13,7 @@ import {
 import { BackgroundComposer } from '../../../../kit/background/background-composer';
 import { toColour } from '../../../../kit/background/fill-colour';
 import { TextArea } from '../../../../kit/controls/text-area';
+import { useUnsavedWords } from '../../../../kit/dialogs/dialog';
 import { NumberOption } from '../../../../kit/panel/number-option';
 import { PanelSection } from '../../../../kit/panel/panel';
 import { NO_WORDS, TextOverlayFields } from '../../../../kit/words/text-overlay-fields';
@@ -33,16 +34,17 @@ export function ColourPage({ withText }: { readonly withText: boolean }) {
     const colour = toColour(colourBackground(null));
     return inSlideshow && withText ? { ...colour, kind: 'none' } : colour;
   });
-  const [words, setWords] = useState(() =>
-    withText && addsSlides ? sanitiseTextOverlay(readDraft('text-slide')) : NO_WORDS,
-  );
+  const draft = addsSlides ? 'text-slide' : 'text-background';
+  const [words, setWords] = useState(() => (withText ? sanitiseTextOverlay(readDraft(draft)) : NO_WORDS));
   const [seconds, setSeconds] = useState('');
   const text = allowText ? textOverlayOf(words) : null;
   const { kind, colour } = shownFill(fill, inSlideshow, text !== null);
   const background = kind === 'none' ? null : colour;
+  // For something that is there already: without them it stays as it was, and nobody would notice.
+  useUnsavedWords(!addsSlides && text !== null);
   function write(written: TextOverlay): void {
     setWords(written);
-    if (addsSlides) keepDraft('text-slide', written);
+    keepDraft(draft, written);
   }
   return (
     <PickerPage
