@@ -54,8 +54,18 @@ test.each([
 
 test('keeps the keys that write, edit and move, and no other from the browser', () => {
   const page = ['n', 'Escape', 'Tab', 'shift Tab', 'shift N', 'shift ArrowLeft', 'control c', 'control Backspace'];
-  const words = ['control ArrowLeft', 'control shift ArrowLeft', 'control shift Z', 'control shift v'];
-  const browser = ['F5', 'BrowserRefresh', 'BrowserBack', 'control n', 'control 3', 'control +', 'control Tab'];
+  const words = ['control ArrowLeft', 'control shift ArrowLeft', 'control shift Z', 'control shift v', 'shift F10'];
+  const browser = [
+    'F5',
+    'F10',
+    'control shift F10',
+    'BrowserRefresh',
+    'BrowserBack',
+    'control n',
+    'control 3',
+    'control +',
+    'control Tab',
+  ];
   const tools = [
     'shift Escape',
     'control shift C',

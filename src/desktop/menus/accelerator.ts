@@ -53,10 +53,13 @@ export function acceleratorLabel(accelerator: string, isMac: boolean): string {
 }
 
 /**
- * Whether the page has a use for the key: it writes, edits text or moves the focus. Any other is kept from the browser, which
- * would load the page anew or open a window of its own, and with it take the keyboard from a running service.
+ * Whether the page has a use for the key: it writes, edits text, moves the focus or opens the menu there. Any other is kept
+ * from the browser, which would load the page anew or open a window of its own, and with it take the keyboard from a running
+ * service.
  */
 export function isPageKey({ key, control, shift, alt, meta }: KeyInput): boolean {
+  // Many keyboards have no Menu key.
+  if (key === 'F10' && shift && !control && !alt && !meta) return true;
   if (alt || /^(F\d+|Browser\w+)$/.test(key)) return false;
   if (!control && !meta) return !shift || key !== 'Escape';
   const edits = shift ? /^([vz]|Arrow\w+|Home|End)$/i : /^([acvxyz]|Arrow\w+|Home|End|Backspace|Delete|Insert)$/i;
