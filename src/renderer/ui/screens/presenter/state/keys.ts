@@ -38,7 +38,8 @@ const SEEK_STEP_SEC = 10;
 
 const isPresenting = ({ getState }: PlaybackStore) => getState().mode === 'presentation';
 
-const goOn: Action = (store) => (selectWaitingAdvance(store.getState()) ? store.advance() : store.next());
+/** To the next slide, also out of one that waits for it. */
+export const goOn: Action = (store) => (selectWaitingAdvance(store.getState()) ? store.advance() : store.next());
 const louder: Action = ({ adjustVolume }) => adjustVolume(VOLUME_STEP);
 const softer: Action = ({ adjustVolume }) => adjustVolume(-VOLUME_STEP);
 const playOrPause: Action = ({ togglePlayPause }) => togglePlayPause();

@@ -1,8 +1,9 @@
 import type { PreparedSlide } from '../../../../../../shared/playback/prepared-slide';
 import { attempt } from '../../../../../../shared/values/attempt';
 import { displayTitleOf, isStill } from '../../facts/slide-facts';
+import { goOn } from '../keys';
 import type { PlaybackStore } from '../playback-store';
-import { isSessionActive, selectWaitingAdvance } from '../selectors';
+import { isSessionActive } from '../selectors';
 
 const ARTWORK_SIZES = ['96x96', '192x192', '512x512'];
 const POSITION_EVERY_MS = 1000;
@@ -19,7 +20,7 @@ export function bindMediaSession(
   const keys: Readonly<Partial<Record<MediaSessionAction, () => void>>> = {
     play: whileLive(store.togglePlayPause),
     pause: whileLive(store.togglePlayPause),
-    nexttrack: whileLive(() => (selectWaitingAdvance(store.getState()) ? store.advance() : store.next())),
+    nexttrack: whileLive(() => goOn(store)),
     previoustrack: whileLive(store.previous),
   };
   let told = '';
