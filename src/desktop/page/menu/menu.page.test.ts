@@ -80,6 +80,15 @@ test.each([
   expect(await page.locator('#text').inputValue()).toBe('helo world');
 });
 
+test('a pointer that rests where the menu opens leaves the choice to the keys', async () => {
+  await page.mouse.move(60, 98);
+  await open(20, 20);
+  // The browser tells the row under it within a few frames.
+  await page.waitForTimeout(200);
+  await press('ArrowDown', 'Enter');
+  expect(await chosen()).toBe('0');
+});
+
 test('the pointer chooses, and a press beside the menu closes it', async () => {
   await open(20, 20);
   // The disabled item is in the way: a press on it does nothing.

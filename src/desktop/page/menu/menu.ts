@@ -39,9 +39,12 @@ export function showMenu(model: MenuModel, at: { x: number; y: number }): Promis
       panel.element.style.top = `${y}px`;
       panels.push(panel);
       for (const row of panel.rows) {
-        row.element.addEventListener('pointerenter', () => {
+        // A pointer that rests where the menu opens has chosen nothing.
+        row.element.addEventListener('pointermove', () => {
+          const isOnTop = depth === panels.length - 1;
+          if (isOnTop && panel.selected === row) return;
           clearTimeout(hover);
-          if (depth === panels.length - 1) select(panel, row);
+          if (isOnTop) select(panel, row);
           hover = window.setTimeout(() => {
             const isOpen = panel.selected === row && panels.length > depth + 1;
             if (isOpen) return;
