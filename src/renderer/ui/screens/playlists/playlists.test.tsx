@@ -5,7 +5,7 @@ import { publicState } from '../../../../shared/testing/public-state';
 import { connector, songView } from '../../../../shared/testing/slide-rows';
 import { mountView } from '../../testing/mount-view';
 import type { Answers } from '../../testing/test-bridge';
-import { downloadedFile } from '../../window/downloads/testing/downloaded-file';
+import { allDownloads, downloadedFile } from '../../window/downloads/testing/downloaded-file';
 import type { ShellStart } from '../../window/state/shell-store';
 import { PlaylistsScreen } from './playlists-screen';
 import { playlistAnswers, type StoredPlaylists } from './testing/stored-playlists';
@@ -236,6 +236,31 @@ it('brings the selected card into view, under whatever is told above the running
   const notice = view.getByRole('alert').element().getBoundingClientRect();
   const card = () => view.getByRole('button', { name: 'Slide 19', exact: true }).element().getBoundingClientRect();
   await expect.poll(() => card().top).toBeGreaterThanOrEqual(notice.bottom);
+});
+
+it('tells how far a file has come on its picture, however far the words beside that reach', async () => {
+  const title = 'Quiet music for the time before the service, while people arrive, find a place and greet each other';
+  const arriving = { title, custom_title: title, file_status: 'downloading' } as const;
+  const sunday = ['audio', 'image'].map((media_type) => ({
+    id: media_type,
+    file_id: media_type,
+    media_type,
+    ...arriving,
+  }));
+  const view = await openSunday(
+    { sunday },
+    {
+      'dm:get-all-downloads': () =>
+        allDownloads({ downloading: sunday.map(({ file_id }) => downloadedFile({ file_id, progress: 64 })) }),
+    },
+  );
+  const bars = view.getByRole('progressbar', { name: 'Downloading' });
+  await expect.poll(() => bars.elements().length).toBe(2);
+  for (const bar of bars.elements()) {
+    const picture = bar.parentElement?.firstElementChild?.getBoundingClientRect();
+    const { top, bottom } = bar.getBoundingClientRect();
+    expect([top > (picture?.top ?? 0), bottom < (picture?.bottom ?? 0)]).toEqual([true, true]);
+  }
 });
 
 it('calls a playlist whole only when it lacks nothing', async () => {
