@@ -64,6 +64,7 @@ it('leaves the keys to a clicker, whatever the mouse was last on', async () => {
     await control.click();
     if (control === display) {
       await new Promise((resolve) => setTimeout(resolve, 100));
+      await userEvent.keyboard('{ArrowDown}{ArrowUp}');
       expect(display.element().matches(':open')).toBe(true);
       await userEvent.keyboard('{Escape}');
     }

@@ -43,6 +43,8 @@ export function useFocusGuard(store: PlaybackStore): void {
 
     function focusIn({ target: control, relatedTarget: before }: FocusEvent): void {
       if (!(control instanceof HTMLElement) || !isSessionActive(store.getState())) return;
+      // The rows of an open list; it gives the focus back itself.
+      if (control instanceof HTMLOptionElement) return;
       const place = control.closest(`dialog, ${parts('presenter', 'mini-player', 'own-keys')}`);
       if (place?.matches(parts('presenter'))) isFull() && giveBack(control, before);
       else if (!control.matches(':active')) return;
