@@ -49,24 +49,35 @@ test("waits for the profile's own browser to end, and for nobody else's", async 
   const browser = join(folder, 'running/chromium');
   mkdirSync(join(folder, 'running'));
   copyFileSync('/bin/sh', browser);
-  const lockedBy = async (profile: string, userDataDir: string) => {
-    const child = spawn(browser, ['-c', 'echo; read line; exit', `--user-data-dir=${userDataDir}`]);
+  const lockedBy = async (profile: string, ...switches: string[]) => {
+    const child = spawn(browser, ['-c', 'echo; read line; exit', ...switches], { detached: true });
     await once(child.stdout, 'data');
     mkdirSync(profile);
     symlinkSync(`computer-${child.pid}`, join(profile, 'SingletonLock'));
     return child;
   };
-  const stale = join(folder, 'stale');
-  const stranger = await lockedBy(stale, join(folder, 'other'));
+  const stale = join(folder, 'one');
+  const stranger = await lockedBy(stale, `--first --user-data-dir=${stale} and more --last`);
   await prepareProfile(stale);
   expect(stranger.exitCode).toBeNull();
   stranger.stdin.end();
 
-  const used = join(folder, 'used');
-  const ending = await lockedBy(used, used);
-  setTimeout(() => ending.stdin.end(), 100);
-  await prepareProfile(used);
-  expect(existsSync(`/proc/${ending.pid}/exe`)).toBe(false);
+  const started = join(folder, 'just started');
+  const written = join(folder, 'with its line written anew');
+  for (const [used, ...switches] of [
+    [started, '--first', `--user-data-dir=${started}`],
+    [written, `--first --user-data-dir=${written} --last`],
+  ] as const) {
+    const ending = await lockedBy(used, ...switches);
+    setTimeout(() => ending.stdin.end(), 100);
+    await prepareProfile(used);
+    expect(existsSync(`/proc/${ending.pid}/exe`)).toBe(false);
+  }
+
+  const hung = join(folder, 'hung');
+  const hanging = await lockedBy(hung, `--user-data-dir=${hung}`);
+  await prepareProfile(hung);
+  expect(existsSync(`/proc/${hanging.pid}/exe`)).toBe(false);
 });
 
 test('puts the features that anybody names together, and brings no warning bar for anybody', () => {

@@ -56,7 +56,7 @@ export function launchBrowser({ program, switches, onLogLine, report }: LaunchOp
   };
 }
 
-function killGroup(pid: number | undefined): void {
+export function killGroup(pid: number | undefined): void {
   if (pid === undefined) return;
   try {
     process.kill(-pid, 'SIGKILL');

@@ -2,6 +2,7 @@ import { readFileSync, readlinkSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { PlainFailure } from '../app/plain-failure';
+import { killGroup } from './launch';
 import { changePreferences } from './preferences';
 
 const END_LIMIT_MS = 3000;
@@ -12,8 +13,12 @@ const LOOK_EVERY_MS = 20;
  * would hand its window over to it and end with it. The browser marks wrong words of the languages.
  */
 export async function prepareProfile(folder: string, languages: readonly string[] = []): Promise<void> {
-  for (let waitedMs = 0; isInUse(folder); waitedMs += LOOK_EVERY_MS) {
-    if (waitedMs >= END_LIMIT_MS) throw new PlainFailure(`Another browser uses the profile ${folder}`);
+  for (let waitedMs = 0; ; waitedMs += LOOK_EVERY_MS) {
+    const owner = ownerOf(folder);
+    if (owner === null) break;
+    // It hangs, and nobody else would end it: whoever asks is this profile's only application.
+    if (waitedMs === END_LIMIT_MS) killGroup(owner);
+    if (waitedMs >= 2 * END_LIMIT_MS) throw new PlainFailure(`Another browser uses the profile ${folder}`);
     await pause(LOOK_EVERY_MS);
   }
   // After a change of the computer's name the browser would take its own old lock for another computer's.
@@ -29,16 +34,20 @@ export async function prepareProfile(folder: string, languages: readonly string[
   });
 }
 
+export const isInUse = (folder: string) => ownerOf(folder) !== null;
+
 /**
- * The lock is a link to the computer's name and the process's number. After a power cut that number may be anybody's,
- * the user's own browser included.
+ * The process of the browser that uses the profile. The lock is a link to the computer's name and the process's number. After
+ * a power cut that number may be anybody's, the user's own browser included.
  */
-export function isInUse(folder: string): boolean {
+function ownerOf(folder: string): number | null {
   try {
     const owner = Number(readlinkSync(join(folder, 'SingletonLock')).split('-').at(-1));
-    return readFileSync(`/proc/${owner}/cmdline`, 'utf8').split('\0').includes(`--user-data-dir=${folder}`);
+    // The browser writes its command line anew, with spaces between the switches.
+    const line = readFileSync(`/proc/${owner}/cmdline`, 'utf8').replaceAll('\0', ' ').trimEnd();
+    return `${line} --`.includes(` --user-data-dir=${folder} --`) ? owner : null;
   } catch {
     // No lock, or nobody behind it.
-    return false;
+    return null;
   }
 }
