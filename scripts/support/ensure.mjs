@@ -2,7 +2,7 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
-import { browser, makeReady, missingPackages, toCompile, toRun, toServe, toTest } from './needs.mjs';
+import { browser, folderOfHeaders, makeReady, missingPackages, toCompile, toRun, toServe, toTest } from './needs.mjs';
 import { root, run, step } from './steps.mjs';
 
 function isOnPath(program) {
@@ -34,7 +34,9 @@ function ensurePrograms(needs) {
 
 /** Answers at its end, so that others go on meanwhile. */
 function npm(...args) {
-  const child = spawn('npm', args, { cwd: root, stdio: ['ignore', 'inherit', 'pipe'] });
+  const headers = folderOfHeaders(process.execPath, process.version);
+  const env = { ...(headers && { npm_config_nodedir: headers }), ...process.env };
+  const child = spawn('npm', args, { cwd: root, env, stdio: ['ignore', 'inherit', 'pipe'] });
   let errors = '';
   child.stderr.setEncoding('utf8').on('data', (text) => {
     errors += text;

@@ -1,4 +1,6 @@
 // What the project needs of the machine: Debian's packages by the program that they bring; of several programs one is enough.
+import { readFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 
 export const browser = {
   // Debian only recommends the sandbox. Where the kernel offers none, the browser refuses to start without it.
@@ -31,6 +33,19 @@ export const missingPackages = (needs, has) =>
   Object.entries(needs)
     .filter(([programs]) => !programs.split(' ').some(has))
     .flatMap(([, packages]) => packages.split(' '));
+
+/** Where this Node was installed with the headers that packages are compiled with; null where they have to be fetched. */
+export function folderOfHeaders(program, version) {
+  const folder = dirname(dirname(program));
+  try {
+    const header = readFileSync(join(folder, 'include/node/node_version.h'), 'utf8');
+    const numbers = header.matchAll(/^#define NODE_(?:MAJOR|MINOR|PATCH)_VERSION (\d+)/gm);
+    // Another Node's may lie there too.
+    return `v${[...numbers].map(([, number]) => number).join('.')}` === version ? folder : null;
+  } catch {
+    return null;
+  }
+}
 
 /**
  * Makes npm's packages ready to run. One that has no ready build for this machine is compiled, and a machine may lack the
