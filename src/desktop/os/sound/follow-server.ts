@@ -21,14 +21,8 @@ const LOOK_AGAIN_MS = 1000;
 /** Listens to the sound server, and to the one after it, until what it answers is called. */
 export function followServer(news: ServerNews, { environment, ask, report }: ServerPorts): () => void {
   let isOver = false;
-  /** The server that is listened to. */
-  let heard: Promise<string | null>;
-
-  /** What tells the server that runs now from any before it; null while there is none. */
-  const serverNow = async () => /^Cookie: .*/m.exec((await ask('info')) ?? '')?.[0] ?? null;
 
   function listen(): void {
-    heard = serverNow().catch(() => null);
     // Ends with this process, however that ends.
     const listener = spawn('setpriv', ['--pdeathsig', 'KILL', 'pactl', 'subscribe'], {
       env: environment,
@@ -39,7 +33,9 @@ export function followServer(news: ServerNews, { environment, ask, report }: Ser
       // Without the program there is nothing to listen to.
       if (code === 127 || isOver) return;
       void news.changed().catch(report);
-      lookLater();
+      // It fails when the server has gone. Otherwise only the listener has ended: sound that plays is left alone.
+      if (code) lookLater();
+      else listen();
     });
     listener.unref();
     createInterface({ input: listener.stdout }).on('line', (line) => {
@@ -52,12 +48,11 @@ export function followServer(news: ServerNews, { environment, ask, report }: Ser
   }
 
   async function look(): Promise<void> {
-    const [before, now] = [await heard, await serverNow()];
+    const isBack = (await ask('info')) !== null;
     if (isOver) return;
-    if (now === null) return lookLater();
+    if (!isBack) return lookLater();
     listen();
-    // Only the listener had ended: sound that plays is left alone.
-    if (now !== before) await news.renewed();
+    await news.renewed();
   }
 
   listen();
