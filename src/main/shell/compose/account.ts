@@ -4,7 +4,7 @@ import { createDefaultPlaylists } from '../../auth/included/default-playlists';
 import { createSessionEnd } from '../../auth/sign-out/session-end';
 import { clearAccountData } from '../../db/clear-account-data';
 import { register } from '../../utils/register';
-import type { Launch } from './application/before-ready';
+import type { Launch } from './application/launch';
 import type { HeldLibrary } from './library/downloads';
 import type { ComposedPlayback } from './playback/playback';
 import type { ComposedCloud } from './playlists/cloud';

@@ -3,7 +3,7 @@ import type { ShapeRepair } from '../../cloud/link/repair-shapes';
 import type { DownloadManager } from '../../downloads/manager';
 import type { DownloadsInService } from '../../playback/features/downloads-in-service';
 import type { PadQueue } from '../../playlists/pads/pad-queue';
-import type { Launch } from './application/before-ready';
+import type { Launch } from './application/launch';
 import type { ComposedFullMixes } from './songs/full-mixes';
 import type { ComposedSongs } from './songs/songs';
 

@@ -10,10 +10,10 @@ import { bootstrap } from '../boot/bootstrap';
 import { createDeepLinkRouter, registerProtocolHandler, withRegisteredScheme } from '../boot/protocol';
 import { handleSquirrelHook } from '../boot/squirrel-hooks';
 import type { Modules } from './after-ready';
-import type { Launch } from './application/before-ready';
 import { composeController } from './application/controller';
 import { composeGpuGuard, guardedGate } from './application/gpu-guard';
 import { type LaunchInput, layGround } from './application/ground';
+import type { Launch } from './application/launch';
 import { composeMigrationAbortScreen } from './application/migration-abort';
 
 /**

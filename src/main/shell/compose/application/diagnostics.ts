@@ -9,7 +9,7 @@ import { createDiagnosticsUpload } from '../../../diagnostics/upload/upload-diag
 import { createGatheringDisk } from '../../../host/disk/forgiving-ports';
 import type { UpdateManager } from '../../../updates/update-manager';
 import type { HttpRequest } from '../../../utils/http';
-import type { Launch } from './before-ready';
+import type { Launch } from './launch';
 import type { Online } from './online';
 
 /** The logs on their way to support, when the customer writes or support asks. */

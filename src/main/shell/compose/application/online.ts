@@ -20,7 +20,7 @@ import { createSiteFileReader, type ReadSiteFile } from '../../../network/site-f
 import { createTransport } from '../../../network/transport';
 import type { UpdateManager } from '../../../updates/update-manager';
 import type { ApiRequest, HttpRequest } from '../../../utils/http';
-import type { Launch } from './before-ready';
+import type { Launch } from './launch';
 
 /** The brand's online service, and who is signed in to it. */
 export interface Online {

@@ -5,7 +5,7 @@ import { previewsFolderIn } from '../../../downloads/policy/disk-names';
 import { createGatheringDisk } from '../../../host/disk/forgiving-ports';
 import type { PictureCache } from '../../../pictures/picture-cache';
 import { registerSettingsNamespaces } from '../../../settings/storage/register-settings';
-import type { Launch } from './before-ready';
+import type { Launch } from './launch';
 import type { Repositories } from './repositories';
 
 /** What the Settings screen asks of this computer's storage. */

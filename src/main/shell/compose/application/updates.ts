@@ -5,7 +5,7 @@ import { registerUpdateNamespaces } from '../../../updates/register-updates';
 import { createUpdateManager, type UpdateManager } from '../../../updates/update-manager';
 import { createVersionList } from '../../../updates/version-list';
 import type { HttpRequest } from '../../../utils/http';
-import type { Launch } from './before-ready';
+import type { Launch } from './launch';
 
 /** Newer versions of this application: whether there are any, and whether the service still talks to this one. */
 export function composeUpdates(launch: Launch, request: HttpRequest, isServiceActive: () => boolean): UpdateManager {

@@ -16,7 +16,7 @@ import { freeSpaceBytes } from '../../../host/disk/forgiving-ports';
 import { createNodeFsPort } from '../../../host/disk/node-ports';
 import { createFfprobePort } from '../../../host/ffprobe';
 import { timers } from '../../../host/timers';
-import type { Launch } from '../application/before-ready';
+import type { Launch } from '../application/launch';
 import { composeAliasApplier } from './file-aliases';
 import type { LibraryGround } from './library-ground';
 import { composeMaintenance } from './maintenance';

@@ -7,7 +7,7 @@ import type { DownloadPorts } from '../../../downloads/ports';
 import { createMaintenance, type Maintenance } from '../../../downloads/upkeep/maintenance';
 import { removeUnfinishedFiles } from '../../../host/disk/unfinished-files';
 import { createReplacementCheck } from '../../../store/upkeep/replacement-check';
-import type { Launch } from '../application/before-ready';
+import type { Launch } from '../application/launch';
 import type { LibraryGround } from './library-ground';
 import { picturesFolder } from './pictures';
 

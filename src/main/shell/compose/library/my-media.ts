@@ -11,7 +11,7 @@ import { createFileSizes } from '../../../my-media/file-sizes';
 import { createKeepCopy } from '../../../my-media/keep-copy/keep-copy';
 import { createUserMediaService } from '../../../my-media/user-media-service';
 import type { OwnMediaFolders } from '../../../utils/own-media';
-import type { Launch } from '../application/before-ready';
+import type { Launch } from '../application/launch';
 import type { Repositories } from '../application/repositories';
 
 export interface ComposedMyMedia {

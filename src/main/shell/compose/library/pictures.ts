@@ -3,7 +3,7 @@ import type { Db } from '../../../db/db';
 import { createNodeFsPort } from '../../../host/disk/node-ports';
 import { readHead } from '../../../host/disk/one-file/file-bytes';
 import { createPictureCache, type PictureCache } from '../../../pictures/picture-cache';
-import type { Launch } from '../application/before-ready';
+import type { Launch } from '../application/launch';
 import type { Online } from '../application/online';
 import type { Repositories } from '../application/repositories';
 

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { siteSpaces } from '../../../../shared/tenant/config';
 import { createKeptText } from '../../../host/disk/one-file/kept-text';
 import { createServiceMusicFeed, type ServiceMusicFeed } from '../../../store/feeds/service-music-feed';
-import type { Launch } from '../application/before-ready';
+import type { Launch } from '../application/launch';
 import type { Online } from '../application/online';
 
 /** The list of the music before and after a service, for all who play or fetch it. */

@@ -6,7 +6,7 @@ import { createFileRows } from '../../../store/pull/file-rows';
 import { createStubRestamp } from '../../../store/pull/restamp-stubs';
 import { createStoreQueue, type StoreQueue, type StoreQueuePorts } from '../../../store/pull/store-queue';
 import { createSongPackageQueue, type SongPackageQueue } from '../../../store/songs/song-packages';
-import type { Launch } from '../application/before-ready';
+import type { Launch } from '../application/launch';
 import type { HeldLibrary } from './downloads';
 
 export interface ComposedStore {

@@ -21,7 +21,7 @@ import { speakersSetting } from '../../../settings/settings-repository';
 import { createPushService, type Push } from '../../../utils/push-service';
 import { register } from '../../../utils/register';
 import { applyExternalLinkPolicy } from '../../window/link-policy';
-import type { Launch } from '../application/before-ready';
+import type { Launch } from '../application/launch';
 
 /** What playback takes of the output window. */
 export interface ComposedOutputWindow {

@@ -17,7 +17,7 @@ import { createPlaybackSession } from '../../../playback/session/create-session'
 import { countInInForce } from '../../../playback/timing/count-in-in-force';
 import type { UpdateSlide } from '../../../playlists/slides/slide-settings';
 import type { SongOnAir } from '../../../songs/slides/ports';
-import type { Launch } from '../application/before-ready';
+import type { Launch } from '../application/launch';
 import type { HeldLibrary } from '../library/downloads';
 import { composeOutputWindow } from './output-window';
 import { composePlayReporting } from './play-reporting';

@@ -1,6 +1,6 @@
 import { contract, pushes } from '../../../../shared/ipc';
 import { register } from '../../../utils/register';
-import type { Launch } from '../application/before-ready';
+import type { Launch } from '../application/launch';
 
 /** What the windows can't learn of the device that they sound on. */
 export function composeSound({ shell, channels }: Pick<Launch, 'shell' | 'channels'>): void {

@@ -2,7 +2,7 @@ import { contract } from '../../../../shared/ipc';
 import { runToEnd } from '../../../host/programs';
 import { createSpeakerLayout } from '../../../speaker-layout/speaker-layout';
 import { register } from '../../../utils/register';
-import type { Launch } from '../application/before-ready';
+import type { Launch } from '../application/launch';
 
 /** What macOS takes the outputs of the sound device for; other systems have no such thing. */
 export function composeSpeakerLayout(

@@ -31,7 +31,7 @@ import type { FileReferences } from '../../../playlists/clipboard/slide-clipboar
 import type { MediaSources } from '../../../playlists/issues/download-missing';
 import { createStoredLog } from '../../../playlists/reports/stored-log';
 import { editedDocument } from '../../../playlists/save/edited-document';
-import type { Launch } from '../application/before-ready';
+import type { Launch } from '../application/launch';
 import type { HeldLibrary } from '../library/downloads';
 import { ownMediaFolders } from '../library/my-media';
 import type { ComposedStore } from '../library/store';

@@ -8,7 +8,7 @@ import {
   type SlidesListener,
 } from '../../../playlists/reports/slide-changes';
 import { createStoredLog } from '../../../playlists/reports/stored-log';
-import type { Launch } from '../application/before-ready';
+import type { Launch } from '../application/launch';
 import type { LibraryGround } from '../library/library-ground';
 
 /** What the playlists and their songs both stand on. */

@@ -9,7 +9,7 @@ import { createPlaylistRows } from '../../../playlists/rows/playlist-rows';
 import { createPlaylistsService, type PlaylistsService } from '../../../playlists/service';
 import { createSongSlideHandlers } from '../../../songs/channels/song-slide-handlers';
 import { register } from '../../../utils/register';
-import type { Launch } from '../application/before-ready';
+import type { Launch } from '../application/launch';
 import type { HeldLibrary } from '../library/downloads';
 import type { ComposedPlayback } from '../playback/playback';
 import type { ComposedSongs } from '../songs/songs';

@@ -10,7 +10,7 @@ import { createPlaylistMixes, type PlaylistMixes } from '../../../songs/full-mix
 import type { KeptIds } from '../../../songs/full-mix/ports';
 import type { SongVariant } from '../../../store/songs/song-packages';
 import { register } from '../../../utils/register';
-import type { Launch } from '../application/before-ready';
+import type { Launch } from '../application/launch';
 import type { SongGround, UnderSongs } from './song-ground';
 
 export interface ComposedFullMixes extends Pick<OwedMixes, 'downloadAgain'>, Pick<PlaylistMixes, 'fetchFor'> {

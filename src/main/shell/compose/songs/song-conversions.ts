@@ -11,7 +11,7 @@ import { createSongUpgrades } from '../../../songs/upgrades/song-upgrades';
 import { createVideoSongs, type VideoSongs } from '../../../songs/videos/video-songs';
 import type { SongVariant } from '../../../store/songs/song-packages';
 import { register } from '../../../utils/register';
-import type { Launch } from '../application/before-ready';
+import type { Launch } from '../application/launch';
 import type { SongGround, UnderSongs } from './song-ground';
 
 export type ComposedVideoSongs = VideoSongs<SongVariant, DownloadReference>;

@@ -14,7 +14,7 @@ import { createSongLibrary } from '../../../songs/library/song-library';
 import type { SongSlidePorts } from '../../../songs/slides/ports';
 import { createSongSlides, type SongSlides } from '../../../songs/slides/song-slides';
 import { register } from '../../../utils/register';
-import type { Launch } from '../application/before-ready';
+import type { Launch } from '../application/launch';
 import { type ComposedFullMixes, composeFullMixes } from './full-mixes';
 import { type ComposedVideoSongs, composeSongConversions } from './song-conversions';
 import type { UnderSongs } from './song-ground';
