@@ -174,7 +174,7 @@ it('what this computer knows by name alone is fetched, wherever the playlist pla
   expect(church.queued).toEqual(['countdown', 'loop', 'drop']);
 });
 
-it('the playlist on air isn’t replaced, also when its service began while the account was asked', async () => {
+it('a playlist isn’t replaced whose service began, or that was changed, while the account was asked', async () => {
   home.addPicture('hall');
   await save();
   const first = await open();
@@ -185,6 +185,9 @@ it('the playlist on air isn’t replaced, also when its service began while the 
   await expect(open('replace')).rejects.toThrow('playing');
   expect(church.shown(first)).toEqual(['hall']);
   church.computer.playing = '';
+  account.instead = () => void church.playlists.update(first, { finalAction: 'loop' });
+  await expect(open('replace')).rejects.toThrow('changed');
+  expect(church.playlists.getById(first)).toMatchObject({ finalAction: 'loop' });
   account.instead = nobody;
   const second = await open('replace');
   expect(church.playlists.getById(first)).toBeNull();

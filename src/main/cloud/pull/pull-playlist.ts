@@ -7,6 +7,7 @@ import type { CloudPlaylist, ReadPlaylist } from '../account/cloud-playlist';
 import { describeError } from '../account/describe-failure';
 import type { KnownCopies } from '../account/known-copies';
 import type { TellProgress } from '../account/progress';
+import { whatIsMade } from '../account/what-is-made';
 import type { PlaylistPayload } from '../payload/write-playlist';
 import { type Queueing, queueingDuring } from '../queue/queueing';
 import { queueServiceMusicDownloads } from '../queue/service-music';
@@ -61,12 +62,24 @@ const NO_FILES: CloudPulledFiles = {
 export function createPlaylistPull(ports: PullPorts): PullPlaylist {
   const { playlists, term, copies, myMedia, log } = ports;
 
-  function apply(wanted: Required<CloudPull>, playlist: CloudPlaylist): AppliedPlaylist {
-    const { serverPlaylistId, mode, title, description } = wanted;
+  /** The playlist that makes way, with what is made of it now; null where there is none. */
+  function findReplaced({ serverPlaylistId, mode }: Required<CloudPull>) {
     const existing = mode === 'replace' ? copies.playlistAt(serverPlaylistId) : null;
-    // A service may have begun while the account was asked.
-    if (existing && ports.isPlaying(existing.id)) throw new Error('The playlist to replace is playing');
-    return ports.applyPayload(playlist, { mode, existingPlaylistId: existing?.id ?? null, title, description });
+    return existing && { id: existing.id, made: whatIsMade(ports.write(existing.id)) };
+  }
+
+  /** `agreed` is the playlist as it was when the operator let it be replaced. */
+  function apply(
+    wanted: Required<CloudPull>,
+    playlist: CloudPlaylist,
+    agreed: ReturnType<typeof findReplaced>,
+  ): AppliedPlaylist {
+    const { mode, title, description } = wanted;
+    // While the account was asked, a service may have begun, or somebody gone on working.
+    const replaced = findReplaced(wanted);
+    if (replaced && ports.isPlaying(replaced.id)) throw new Error('The playlist to replace is playing');
+    if (replaced?.made !== agreed?.made) throw new Error('The playlist to replace was changed');
+    return ports.applyPayload(playlist, { mode, existingPlaylistId: replaced?.id ?? null, title, description });
   }
 
   /** For what a playlist can do without. */
@@ -106,6 +119,7 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
   async function pull(wanted: Required<CloudPull>, tell: TellProgress): Promise<PulledPlaylist> {
     const { serverPlaylistId: serverId } = wanted;
     const visit = term.visit();
+    const replaced = findReplaced(wanted);
     tell({ stage: 'downloading_playlist' });
     const { playlist, needs } = await ports.readPlaylist(serverId, visit);
     if (needs !== null) {
@@ -114,7 +128,7 @@ export function createPlaylistPull(ports: PullPorts): PullPlaylist {
       return { success: true, gated: true, minAppVersion: needs, playlistId: null, ...NO_FILES };
     }
 
-    const { playlistId, filesToDownload, resolvedStoreRefs } = apply(wanted, playlist);
+    const { playlistId, filesToDownload, resolvedStoreRefs } = apply(wanted, playlist, replaced);
     await attemptStep('cloud.pull.reconcile-failed', () => ports.reconcileOrder(playlistId));
     if (wanted.mode !== 'duplicate') copies.note(playlistId, serverId, playlist, ports.write(playlistId));
     if (playlists.getStub(serverId)) {
