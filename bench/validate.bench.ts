@@ -18,6 +18,7 @@ const validate = createValidation({
   ...ground,
   files: createFileRepository(ports),
   clock: () => 1_700_000_000,
+  lookAgain: () => undefined,
   fileExists: () => existsSync(import.meta.filename),
   holdsSong: () => true,
   songs: { openViews: () => () => null },

@@ -106,9 +106,10 @@ test('a playlist goes back and forth between two computers over broken lines, an
   await church.getByText('Background is missing').waitFor();
   service.accidents.lift();
   await button(church, 'Download playlist').click();
+  // The small one that was made of it here.
   const shown = church.locator('[data-slide-id] img').first();
   await vi.waitFor(
-    async () => expect(await shown.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1280),
+    async () => expect(await shown.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(960),
     20_000,
   );
   await vi.waitFor(async () => expect(await church.getByText(/missing|not downloaded/).count()).toBe(0), 20_000);

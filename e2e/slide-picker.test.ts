@@ -112,7 +112,7 @@ test('dropped files become slides, and each that this computer can’t play as i
   const pictures = controller.locator('[data-slide-id] .qx-poster img');
   await vi.waitFor(async () =>
     expect(await pictures.evaluateAll((all: HTMLImageElement[]) => all.map((image) => image.naturalWidth))).toEqual([
-      1280,
+      960,
     ]),
   );
 });

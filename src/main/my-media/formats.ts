@@ -81,5 +81,5 @@ export const RELINK_REFUSALS = {
   alreadyAnItem: 'That file is already in My Media',
 } as const;
 
-/** A picture that a window has taken of a film. */
-export const POSTER_DATA_URL = /^data:image\/jpeg;base64,(.+)$/;
+/** What a window has taken of a film, or made of a picture. */
+export const POSTER_DATA_URL = /^data:image\/(jpeg|webp);base64,(.+)$/;

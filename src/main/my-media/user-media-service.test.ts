@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import type { PlaybackFault, Played } from '../../shared/files/playback-fault';
 import { contract } from '../../shared/ipc';
 import { mp4File, track, uint32 } from '../../shared/stem-audio/fixtures/mp4-file';
@@ -51,7 +51,7 @@ it('takes what it plays, tells why it doesn’t take the rest, and takes no file
   ]);
   const hall = {
     ...{ filename: 'Hall.JPG', extension: 'jpg', media_type: 'image', file_size: JPEG.length, content_hash: JPEG },
-    ...{ local_path: '/home/Hall.JPG', original_path: null, preview_image_path: '/home/Hall.JPG', user_media: true },
+    ...{ local_path: '/home/Hall.JPG', original_path: null, preview_image_path: null, user_media: true },
   };
   expect(registered).toMatchObject([hall, hall]);
   expect(registered[0]).toEqual(registered[1]);
@@ -69,9 +69,7 @@ it('keeps a copy of what is brought in, or takes nothing', async () => {
   rig.computer.freeBytes = null;
   const [fileId = ''] = await idsOf('/home/Hall.jpg');
   const copy = '/profile/copies/copy2.jpg';
-  expect(rig.media.getAll()).toMatchObject([
-    { fileId, localPath: copy, originalPath: '/home/Hall.jpg', previewImagePath: copy },
-  ]);
+  expect(rig.media.getAll()).toMatchObject([{ fileId, localPath: copy, originalPath: '/home/Hall.jpg' }]);
   expect(await idsOf('/home/Hall.jpg')).toEqual([fileId]);
   rig.disk.delete('/home/Hall.jpg');
   expect(await rig.service.list()).toMatchObject([{ file_missing: false, saved_in_app: true }]);
@@ -129,7 +127,7 @@ it('keeps the poster and the length that a window has taken, once', async () => 
     ...{ posterSaved: false, durationSaved: false, fault, reason: 'invalid_data_url' },
   });
   expect(await save(capture(1999), 0)).toMatchObject({ durationSaved: false, reason: 'capture_too_small' });
-  const posterPath = `/profile/posters/${fileId}_poster.jpg`;
+  const posterPath = `/profile/posters/${fileId}_${MP4.slice(0, 12).replaceAll(/\W/g, '_')}_poster.jpg`;
   expect(await save(capture(2000), 3725.5)).toEqual({ posterSaved: true, durationSaved: true, fault, posterPath });
   const refused = { posterSaved: false, durationSaved: false, fault, reason: 'already_has_poster' };
   expect(await save(capture(3000), 8)).toEqual(refused);
@@ -186,7 +184,23 @@ it.each([
   const item = rig.media.getItem(fileId);
   expect(item).toMatchObject({ contentHash: now, r2Key: null, playbackFault: null, sourcePlaylistId: null });
   expect(item?.originalPath).toBe(played && '/usb/hall.jpg');
-  expect([item?.localPath, item?.previewImagePath].map((path) => rig.disk.get(path ?? ''))).toEqual([now, now]);
+  expect(rig.disk.get(item?.localPath ?? '')).toBe(now);
+});
+
+it('reads a file anew by itself once it is copied, or exported over, and tells who shows and plays it', async () => {
+  const { service, disk, computer, told, media } = rig;
+  put({ '/usb/film.mp4': MP4, '/home/hall.jpg': JPEG });
+  const growing = [`${MP4} half`, `${MP4} whole`];
+  computer.whenWaited = () => put({ '/usb/film.mp4': growing.shift() ?? `${MP4} whole` });
+  const [film = '', hall = ''] = await idsOf('/usb/film.mp4', '/home/hall.jpg');
+  await vi.waitFor(() => expect(told).toEqual([`on air: ${film}`, film]));
+  expect(media.getItem(film)?.contentHash).toBe(`${MP4} whole`);
+
+  service.lookAgain([film, hall, 'nobody']);
+  disk.set('/home/hall.jpg', `${JPEG} of this week`);
+  service.lookAgain([film, hall]);
+  await vi.waitFor(() => expect(told.slice(2)).toEqual([`on air: ${hall}`, hall]));
+  expect(media.getItem(hall)?.contentHash).toBe(`${JPEG} of this week`);
 });
 
 it('removes an item without touching the operator’s file, or bytes that another item plays', async () => {
@@ -207,18 +221,37 @@ it('removes an item without touching the operator’s file, or bytes that anothe
   expect(disk.has('/profile/pulled/bb.jpg')).toBe(true);
 });
 
+it('a picture has a small one, however little there is to it, and another one once it holds something else', async () => {
+  const { service, media, files, disk } = rig;
+  put({ '/home/hall.jpg': JPEG });
+  const [fileId = ''] = await idsOf('/home/hall.jpg');
+  // As earlier versions stored it.
+  files.update(fileId, { previewImagePath: '/home/hall.jpg' });
+  const small = { dataUrl: 'data:image/webp;base64,cmVk', duration: null, played: { picture: true, sound: false } };
+  const { posterPath: first = '' } = await service.savePoster(fileId, small);
+  expect([media.getItem(fileId)?.previewImagePath, disk.get(first)]).toEqual([first, 'red']);
+  expect(await service.savePoster(fileId, small)).toMatchObject({ reason: 'already_has_poster' });
+
+  put({ '/home/hall.jpg': `${JPEG}`.replace('a picture', 'other') });
+  await idsOf('/home/hall.jpg');
+  const { posterPath: second } = await service.savePoster(fileId, small);
+  expect([...disk.keys()]).toEqual(['/home/hall.jpg', second]);
+  expect(second).not.toBe(first);
+  service.remove(fileId);
+  expect([...disk.keys()]).toEqual(['/home/hall.jpg']);
+});
+
 it('a poster is one file of its folder, whatever id a window sends', async () => {
   const { service, disk, db } = rig;
   const fileId = '../../home/film';
-  put({
-    '/profile/posters/______home_film_poster.jpg': 'poster',
-    '/profile/posters/../../home/film_poster.jpg': 'mine',
-  });
-  service.remove(fileId);
-  expect(disk.size).toBe(2);
+  put({ '/profile/posters/../../home/film_poster.jpg': 'mine' });
   db.statement<[string]>(
     "INSERT INTO files (file_id, product_id, access_type, status) VALUES (?, 'user_media', 'user_media', 'completed')",
   ).run(fileId);
+  const dataUrl = `data:image/jpeg;base64,${Buffer.alloc(2000, 7).toString('base64')}`;
+  expect(await service.savePoster(fileId, { dataUrl, duration: null, played: undefined })).toMatchObject({
+    posterPath: '/profile/posters/______home_film_poster.jpg',
+  });
   service.remove(fileId);
   expect([...disk.values()]).toEqual(['mine']);
 });

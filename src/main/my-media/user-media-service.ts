@@ -21,6 +21,7 @@ import {
   isMediaKind,
   RELINK_REFUSALS,
 } from './formats';
+import { type ChangedFilePorts, type ChangedFiles, createChangedFiles } from './items/changed-files';
 import { createRelink, type FindFilePorts, type Relink } from './items/find-file';
 import { createFileImport, type ImportPorts, type RegisterFiles } from './items/import-files';
 import type { MediaDisk } from './items/inspect-file';
@@ -39,6 +40,7 @@ export interface UserMediaService extends Pick<Posters, 'savePoster'> {
   /** Asks the operator where an item's file is now. */
   relocate(fileId: string): Promise<UserMediaRelinkReport>;
   readonly relink: Relink;
+  readonly lookAgain: ChangedFiles['lookAgain'];
   remove(fileId: string): UserMediaRemoveReport;
   /** An empty title gives the item its filename back. Answers null when there is no such item. */
   setTitle(fileId: string, typed: string): Promise<LegacyFileRow | null>;
@@ -46,7 +48,11 @@ export interface UserMediaService extends Pick<Posters, 'savePoster'> {
   extensionsByType(): Record<MediaKind, string[]>;
 }
 
-export interface UserMediaPorts extends FindFilePorts, Omit<ImportPorts, 'relink'>, PosterPorts {
+export interface UserMediaPorts
+  extends Omit<FindFilePorts, 'removePoster'>,
+    Omit<ImportPorts, 'relink' | 'awaitCopied'>,
+    Omit<ChangedFilePorts, 'relink'>,
+    PosterPorts {
   readonly media: UserMediaRepository;
   readonly files: Pick<FileRepository, 'getById' | 'update'>;
   readonly disk: MediaDisk & PosterPorts['disk'];
@@ -62,9 +68,10 @@ export interface UserMediaPorts extends FindFilePorts, Omit<ImportPorts, 'relink
 
 export function createUserMediaService(ports: UserMediaPorts): UserMediaService {
   const { media, files, copies, sizeOf, isServiceActive, log } = ports;
-  const relink = createRelink(ports);
-  const registerFiles = createFileImport({ ...ports, relink });
   const { savePoster, removePoster } = createPosters(ports);
+  const relink = createRelink({ ...ports, removePoster });
+  const { lookAgain, awaitCopied } = createChangedFiles({ ...ports, relink });
+  const registerFiles = createFileImport({ ...ports, relink, awaitCopied });
 
   async function listed(row: FileRow): Promise<LegacyFileRow> {
     const { localPath } = row;
@@ -83,6 +90,7 @@ export function createUserMediaService(ports: UserMediaPorts): UserMediaService 
   return {
     registerFiles,
     relink,
+    lookAgain,
     savePoster,
     allowedExtensions,
     extensionsByType,
@@ -104,7 +112,7 @@ export function createUserMediaService(ports: UserMediaPorts): UserMediaService 
       if (row && isUserMedia(row.accessType)) {
         // A slide on air may be reading it; the next start deletes it then.
         if (!isServiceActive()) copies.discardItemFile(row);
-        removePoster(fileId);
+        removePoster(row);
       }
       const { slidesAffected, affectedPlaylistIds } = report;
       log.event('user-media.removed', { fileId, slidesAffected, playlists: affectedPlaylistIds.length });

@@ -5,6 +5,7 @@ import { attempt } from '../../shared/values/attempt';
 import './kit/look/look';
 import '../../engine/slide-faces.css';
 import { AppRoot, getApi } from './frame/app-root';
+import { makeSmallPictures } from './kit/stills/small-pictures';
 import { installRendererConsoleMirror } from './log/console-mirror';
 import { createRendererLog, isPackagedPage, silentRendererLog } from './log/renderer-log';
 import { loadOtherScreens, screens } from './screens/screens';
@@ -24,6 +25,7 @@ const REST_AFTER_MS = 500;
 const loadRest = () => Promise.all([import('@fontsource-variable/inter/opsz.css'), loadOtherScreens()]);
 
 attempt(() => guardWindow(getApi()), undefined);
+attempt(() => void makeSmallPictures(getApi()), undefined);
 
 const root = document.getElementById('root');
 if (root) mount(root);

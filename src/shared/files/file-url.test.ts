@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { toFileUrl } from './file-url';
+import { editionUrl, toFileUrl } from './file-url';
 
 it.each([
   ['C:\\Media\\Pad F#.wav', 'file:///C:/Media/Pad%20F%23.wav'],
@@ -21,3 +21,12 @@ it.each([
   'blob:1',
   'data:,a b',
 ])('leaves %s as it is', (address) => expect(toFileUrl(address)).toBe(address));
+
+it('gives a file that holds something else another address', () => {
+  const hall = (hash: string | null) => editionUrl('/usb/Hall.png', hash);
+  expect([hall(null), hall('5e1f0c2b9a7d4433')]).toEqual(['file:///usb/Hall.png', 'file:///usb/Hall.png?5e1f0c2b9a7d']);
+  expect([editionUrl('qxmedia://play/hall', '5e1f'), editionUrl(null, '5e1f')]).toEqual([
+    'qxmedia://play/hall?5e1f',
+    '',
+  ]);
+});

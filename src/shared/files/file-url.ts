@@ -10,3 +10,12 @@ export function toFileUrl(pathOrUrl: string | null | undefined): string {
   const encoded = encodeURI(path).replaceAll('#', '%23').replaceAll('?', '%3F');
   return `${path.startsWith('/') ? 'file://' : 'file:///'}${encoded}`;
 }
+
+/**
+ * The address of one of the operator's own files as it is now. A page goes on drawing and playing what an address held when
+ * it was first loaded, so that a file has another one with other bytes.
+ */
+export function editionUrl(pathOrUrl: string | null | undefined, contentHash: string | null | undefined): string {
+  const address = toFileUrl(pathOrUrl);
+  return address && contentHash ? `${address}?${contentHash.slice(0, 12)}` : address;
+}

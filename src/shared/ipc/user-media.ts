@@ -101,6 +101,7 @@ export interface MyMediaHeldItem {
   readonly addedAt: number;
   readonly thumbnailPath: string | null;
   readonly localPath: string | null;
+  readonly contentHash: string | null;
   readonly durationSeconds: number | null;
   readonly extension: string | null;
   readonly inAppBytes: number;

@@ -127,8 +127,7 @@ async function land(
     const fileSize = await disk.sizeOf(path);
     visit.assertCurrent();
     const { fileId } = itemAt(path, hash, ports) ?? addItem({ ref, name, path, fileSize }, userMedia);
-    const isImage = userMedia.getItem(fileId)?.mediaType === 'image';
-    files.update(fileId, { ...(isServed && { r2Key: hash }), ...(isImage && { previewImagePath: path }) });
+    if (isServed) files.update(fileId, { r2Key: hash });
     const item = userMedia.getItem(fileId);
     if (!item) throw new Error('The file was removed meanwhile');
     return item;

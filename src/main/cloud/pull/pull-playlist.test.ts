@@ -39,7 +39,7 @@ it('a playlist saved at home opens at church with its own pictures and their tit
     ...['downloading_playlist', 'downloading_media 0/2', 'downloading_media 2/2', 'done'],
   ]);
   const [choir, first] = church.userMedia.getAll();
-  const pulled = { r2Key: 'hall', sourcePlaylistId: playlistId, previewImagePath: '/profile/pulled/hall.jpg' };
+  const pulled = { r2Key: 'hall', sourcePlaylistId: playlistId };
   expect(first).toMatchObject({ ...pulled, mediaType: 'image', customTitle: 'The hall', customTitleSetHere: 0 });
   expect(church.playlists.getSlides(playlistId).map(({ customTitle }) => customTitle)).toEqual([null, null, null]);
 

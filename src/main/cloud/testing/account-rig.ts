@@ -155,6 +155,7 @@ export function createAccountRig(account: TestAccount) {
   const issues = createPlaylistIssues({
     ...rig,
     ...rig.order,
+    lookAgain: () => undefined,
     fileExists: (path) => disk.has(path),
     holdsSong: () => false,
     songs: { openViews: () => () => null },

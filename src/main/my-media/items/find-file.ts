@@ -7,6 +7,7 @@ import type { FileRow } from '../../db/schema';
 import type { MyMediaCopies } from '../copies/my-media-copies';
 import { isMediaKind, RELINK_REFUSALS } from '../formats';
 import { type AcceptedFile, inspectFile, type MediaDisk } from './inspect-file';
+import type { Posters } from './save-poster';
 
 export interface FindFilePorts {
   readonly media: Pick<
@@ -16,6 +17,9 @@ export interface FindFilePorts {
   readonly files: Pick<FileRepository, 'update'>;
   readonly disk: MediaDisk;
   readonly copies: Pick<MyMediaCopies, 'keepCopy'>;
+  readonly removePoster: Posters['removePoster'];
+  /** A running service plays what the item holds from now on. */
+  takeChanged(fileId: string): void;
   keepsCopies(): boolean;
   readonly log: Log;
 }
@@ -54,10 +58,14 @@ export function createRelink(ports: FindFilePorts): Relink {
     if (!media.getItem(fileId)) return refused(RELINK_REFUSALS.gone);
 
     media.takeNameOffSlides(fileId);
-    files.update(fileId, relinkedRow(found, path, contentHash, changed));
-    if (changed) media.touchPlaylistsUsing(fileId);
+    files.update(fileId, relinkedRow(item, found, path, contentHash, changed));
+    if (changed) {
+      media.touchPlaylistsUsing(fileId);
+      ports.removePoster(item);
+    }
     log.event('user-media.relinked', { fileId, changed });
     if (keepsCopies()) await keepFoundCopy(fileId);
+    if (changed) ports.takeChanged(fileId);
     return { status: 'relinked', changed };
   }
 
@@ -80,9 +88,14 @@ export function createRelink(ports: FindFilePorts): Relink {
   };
 }
 
-/** A picture is its own poster; that of a film, and its length, are taken anew when it holds something else. */
-function relinkedRow(found: AcceptedFile, path: string, contentHash: string, changed: boolean): FilePatch {
-  const isImage = found.mediaType === 'image';
+/** Its poster and its length are taken anew when it holds something else. */
+function relinkedRow(
+  { previewImagePath, localPath }: FileRow,
+  found: AcceptedFile,
+  path: string,
+  contentHash: string,
+  changed: boolean,
+): FilePatch {
   return {
     ...found,
     localPath: path,
@@ -90,8 +103,8 @@ function relinkedRow(found: AcceptedFile, path: string, contentHash: string, cha
     contentHash,
     // It is the operator's own file now, which nobody may delete with the playlist.
     sourcePlaylistId: null,
-    ...(isImage && { previewImagePath: path }),
-    ...(changed && { r2Key: null, playbackFault: null }),
-    ...(changed && !isImage && { previewImagePath: null, durationSeconds: null, durationFormatted: null }),
+    // Earlier versions had each picture as its own.
+    ...((changed || previewImagePath === localPath) && { previewImagePath: null }),
+    ...(changed && { r2Key: null, playbackFault: null, durationSeconds: null, durationFormatted: null }),
   };
 }

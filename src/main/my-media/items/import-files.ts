@@ -8,6 +8,7 @@ import type { UserMediaRepository } from '../../db/files/my-media/user-media-rep
 import type { FileRow } from '../../db/schema';
 import type { CopyRefusal } from '../copies/checked-copy';
 import type { MyMediaCopies } from '../copies/my-media-copies';
+import type { ChangedFiles } from './changed-files';
 import type { Relink } from './find-file';
 import { inspectFile, type MediaDisk } from './inspect-file';
 
@@ -21,6 +22,7 @@ export interface ImportPorts {
   /** Asked for each file: the operator may change it meanwhile. */
   keepsCopies(): boolean;
   readonly relink: Relink;
+  readonly awaitCopied: ChangedFiles['awaitCopied'];
   readonly log: Log;
 }
 
@@ -58,15 +60,12 @@ export function createFileImport(ports: ImportPorts): RegisterFiles {
     const place = copy
       ? { localPath: copy.copyPath, originalPath: path, contentHash: copy.contentHash }
       : { localPath: path, contentHash };
-    let row: FileRow;
     try {
-      row = media.add({ ...found, ...place });
+      return media.add({ ...found, ...place });
     } catch (failure) {
       if (copy) copies.discardFile(copy.copyPath);
       throw failure;
     }
-    if (found.mediaType === 'image') files.update(row.fileId, { previewImagePath: place.localPath });
-    return files.getById(row.fileId) ?? row;
   }
 
   return async (paths) => {
@@ -76,7 +75,10 @@ export function createFileImport(ports: ImportPorts): RegisterFiles {
       try {
         const taken = await take(path);
         if (typeof taken === 'string') errors.push({ path, error: taken });
-        else registered.push(taken);
+        else {
+          registered.push(taken);
+          ports.awaitCopied(taken.fileId, path);
+        }
       } catch (failure) {
         errors.push({ path, error: reasonOf(failure) });
       }

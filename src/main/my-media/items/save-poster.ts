@@ -1,4 +1,5 @@
 import { isUserMedia } from '../../../shared/files/access-type';
+import { basenameOf } from '../../../shared/files/names/path-names';
 import type { PlaybackFault } from '../../../shared/files/playback-fault';
 import type { UserMediaPosterReport } from '../../../shared/ipc/user-media';
 import { type Log, reasonOf } from '../../../shared/log';
@@ -28,35 +29,42 @@ export interface PosterPorts {
     join(dir: string, leaf: string): string;
   };
   posterCacheDir(): string;
+  /** A running service shows it, and knows when the file ends. */
+  takeChanged(fileId: string): void;
   readonly log: Log;
 }
 
 export interface Posters {
   /** Keeps what the file lacks of a poster and a length, neither ever replaced, and what of it can't be played here. */
   savePoster(fileId: string, capture: Capture): Promise<UserMediaPosterReport>;
-  /** For a file that is removed. */
-  removePoster(fileId: string): void;
+  /** For a file that is removed, or holds something else now. */
+  removePoster(file: Pick<FileRow, 'fileId' | 'previewImagePath'>): void;
 }
 
-/** A smaller picture shows nothing. */
+/** Of a film, a smaller one shows nothing. */
 const SMALLEST_BYTES = 2000;
 
-export function createPosters({ files, disk, posterCacheDir, log }: PosterPorts): Posters {
-  const pathOf = (fileId: string) => disk.join(posterCacheDir(), `${diskSafe(fileId)}_poster.jpg`);
+export function createPosters({ files, disk, posterCacheDir, takeChanged, log }: PosterPorts): Posters {
+  /** A page goes on drawing what an address held: what the file holds next has a poster of another name. */
+  function nameOf({ fileId, contentHash }: FileRow, kind: string): string {
+    const edition = contentHash ? `_${contentHash.slice(0, 12)}` : '';
+    return `${diskSafe(`${fileId}${edition}`)}_poster.${kind === 'jpeg' ? 'jpg' : kind}`;
+  }
 
   function keepPicture(row: FileRow, dataUrl: unknown): Pick<UserMediaPosterReport, 'posterPath' | 'reason'> {
     const { fileId } = row;
     if (row.status === 'removed') return { reason: 'file_removed' };
-    if (row.previewImagePath) return { reason: 'already_has_poster' };
-    const [, encoded] = (typeof dataUrl === 'string' && POSTER_DATA_URL.exec(dataUrl)) || [];
-    if (encoded === undefined) return { reason: 'invalid_data_url' };
+    // Earlier versions had each picture as its own.
+    if (row.previewImagePath && row.previewImagePath !== row.localPath) return { reason: 'already_has_poster' };
+    const [, kind, encoded] = (typeof dataUrl === 'string' && POSTER_DATA_URL.exec(dataUrl)) || [];
+    if (kind === undefined || encoded === undefined) return { reason: 'invalid_data_url' };
     const picture = Buffer.from(encoded, 'base64');
     const bytes = picture.length;
-    if (bytes < SMALLEST_BYTES) {
+    if (bytes < SMALLEST_BYTES && row.mediaType !== 'image') {
       log.event('user-media.poster.too-small', { fileId, bytes });
       return { reason: 'capture_too_small' };
     }
-    const posterPath = pathOf(fileId);
+    const posterPath = disk.join(posterCacheDir(), nameOf(row, kind));
     try {
       disk.writePoster(posterCacheDir(), posterPath, picture);
       files.update(fileId, { previewImagePath: posterPath });
@@ -97,11 +105,13 @@ export function createPosters({ files, disk, posterCacheDir, log }: PosterPorts)
       const picture = keepPicture(row, dataUrl);
       const durationSaved = keepLength(row, duration);
       const fault = await keepFault(row, played);
+      if (picture.posterPath || durationSaved) takeChanged(fileId);
       return { posterSaved: picture.posterPath !== undefined, durationSaved, fault, ...picture };
     },
-    removePoster(fileId) {
+    removePoster({ fileId, previewImagePath: path }) {
+      if (!path || path !== disk.join(posterCacheDir(), basenameOf(path))) return;
       try {
-        disk.removeFile(pathOf(fileId));
+        disk.removeFile(path);
       } catch (failure) {
         log.warn('user-media.poster.remove-failed', { fileId, message: reasonOf(failure) });
       }

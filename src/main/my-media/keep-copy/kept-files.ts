@@ -35,18 +35,19 @@ export function createKeptFiles({ media, copies, sizeOf }: KeptFilePorts): KeptF
   }
 
   async function heldItem(row: FileRow): Promise<MyMediaHeldItem> {
-    const { fileId, mediaType, localPath, durationSeconds, extension, playbackFault } = row;
+    const { fileId, mediaType, localPath, contentHash, durationSeconds, extension, playbackFault } = row;
     return {
       ...namedFile(row),
       fileId,
       mediaType,
       localPath,
+      contentHash,
       durationSeconds,
       extension,
       playbackFault,
       keptCopy: copies.holdingOf(row) === 'copy',
       addedAt: row.createdAt ?? 0,
-      thumbnailPath: mediaType === 'image' ? localPath : row.previewImagePath,
+      thumbnailPath: row.previewImagePath ?? (mediaType === 'image' ? localPath : null),
       inAppBytes: (await bytesAt(localPath)) ?? row.fileSize ?? 0,
     };
   }

@@ -29,6 +29,8 @@ export function createMediaRig() {
   const disk = new Map<string, string>();
   const stored = new Map<string, unknown>();
   const pushes: KeepCopyState[] = [];
+  /** Files that hold something else now, as the windows and the running service hear of it. */
+  const told: string[] = [];
   const computer: Computer = {
     freeBytes: null,
     onAir: false,
@@ -104,6 +106,9 @@ export function createMediaRig() {
         writePoster: (_, path, bytes) => void disk.set(path, Buffer.from(bytes).toString('latin1')),
       },
       posterCacheDir: () => '/profile/posters',
+      takeChanged: (fileId) => void told.push(`on air: ${fileId}`),
+      tellChanged: (fileId) => void told.push(fileId),
+      wait: async () => computer.whenWaited(),
       keepsCopies: () => settings.get('myMedia.keepCopy'),
       showOpenDialog: (options) => computer.dialog(options),
     });
@@ -128,6 +133,7 @@ export function createMediaRig() {
     settings,
     computer,
     pushes,
+    told,
     ...open(),
     open,
     /** An item for each name, whose file holds its name. */

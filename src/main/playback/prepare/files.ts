@@ -1,4 +1,4 @@
-import { toFileUrl } from '../../../shared/files/file-url';
+import { editionUrl, toFileUrl } from '../../../shared/files/file-url';
 import { mediaUrlFor } from '../../../shared/files/media-address';
 import { shownMediaName } from '../../../shared/files/names/media-title';
 import type { FileProduct } from '../../../shared/files/names/product-name';
@@ -8,6 +8,8 @@ import type { AccessType } from '../../../shared/playback/prepared-slide';
 export interface FileFacts extends FileProduct {
   readonly accessType: AccessType | null;
   readonly localPath: string | null;
+  /** Of the operator's own files alone. */
+  readonly contentHash: string | null;
   readonly serveId: string | null;
   readonly reportPlayback: 0 | 1 | null;
   readonly durationSeconds: number | null;
@@ -37,10 +39,15 @@ export type KeptCopy = (fileId: string) => string | null;
  * address, which also finds what takes its place.
  */
 export function playedFrom(
-  { fileId, status, localPath }: { fileId: string | null } & Pick<HeldFile, 'status' | 'localPath'>,
+  {
+    fileId,
+    status,
+    localPath,
+    contentHash,
+  }: { fileId: string | null } & Pick<HeldFile, 'status' | 'localPath' | 'contentHash'>,
   keptCopy: KeptCopy,
 ): string | null {
-  if (status === 'completed') return localPath ? toFileUrl(localPath) : null;
+  if (status === 'completed') return editionUrl(localPath, contentHash) || null;
   return fileId !== null && keptCopy(fileId) !== null ? mediaUrlFor(fileId) : null;
 }
 
@@ -58,7 +65,7 @@ export function namedMedia(fileId: string, file: NamedFile | null): NamedMedia {
   const still = file && (file.previewImagePath || file.thumbnailPath);
   return {
     fileId,
-    mediaUrl: mediaUrlFor(fileId),
+    mediaUrl: editionUrl(mediaUrlFor(fileId), file?.contentHash),
     ...(title && { title }),
     ...(still && { thumbnailUrl: toFileUrl(still) }),
   };

@@ -1,4 +1,5 @@
 import { isStock, isVocalGated } from '../../../shared/files/access-type';
+import { editionUrl } from '../../../shared/files/file-url';
 import { playLogProductName } from '../../../shared/files/names/product-name';
 import { blankSlide } from '../../../shared/playback/blank-slide';
 import type { PlayableSlide } from '../../../shared/playback/prepared-slide';
@@ -26,7 +27,7 @@ export function prepareSingleItemSlide(
     productId: item.productId,
     stock: isStock(item.accessType, item.productId),
     vocalGated: isVocalGated(item.accessType, item.productId),
-    mediaUrl: item.mediaUrl,
+    mediaUrl: editionUrl(item.mediaUrl, file?.contentHash) || null,
     thumbnailUrl: item.thumbnailUrl,
     mediaType: item.mediaType,
     musicKey: item.musicKey,

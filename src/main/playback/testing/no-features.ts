@@ -60,6 +60,7 @@ export const noFeatures: PlaybackFeatures = {
     apply: () => 'no-session',
     pending: () => 'no-session',
     revert: () => 'no-copy',
+    takeChangedFile: () => undefined,
     takeLanded: () => undefined,
   },
   levels: { setBedVolume: nothing, dragVocal: nothing, leaving: nothing, flush: nothing },

@@ -61,6 +61,7 @@ const noFile = {
   mediaType: null,
   resolution: null,
   localPath: null,
+  contentHash: null,
   accessType: null,
   serveId: null,
   reportPlayback: null,

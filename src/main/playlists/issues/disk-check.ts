@@ -20,12 +20,14 @@ export interface DiskCheckPorts {
   readonly fileExists: (path: string) => boolean;
   /** Whether the folder of a song's package holds a song that can be played: a damaged one is there, too. */
   readonly holdsSong: (folder: string) => boolean;
+  /** The operator may have exported files of their own over the old ones. */
+  readonly lookAgain: (fileIds: readonly string[]) => void;
   readonly log: Log;
 }
 
 /** Called inside the transaction of the check. */
 export function checkFiles(
-  { files, fileExists, holdsSong, log }: DiskCheckPorts,
+  { files, fileExists, holdsSong, lookAgain, log }: DiskCheckPorts,
   fileIds: readonly (string | null)[],
 ): DiskCheck {
   const asked = new Map<string, boolean>();
@@ -55,6 +57,7 @@ export function checkFiles(
   }
 
   const named = files.getFilesToCheck([...new Set(fileIds.filter((fileId) => fileId !== null))]);
+  lookAgain([...named.values()].flatMap(({ fileId, accessType }) => (isUserMedia(accessType) ? [fileId] : [])));
   const checked = new Map([...named].map(([fileId, file]) => [fileId, asOnDisk(file)]));
   return { isOnDisk, fileOf: (fileId) => checked.get(fileId ?? '') ?? null };
 }

@@ -13,6 +13,7 @@ let issues: PlaylistIssues;
 let disk: Set<string>;
 let songsHere: string[];
 /** What a press has asked for, in turn. */
+let looked: (readonly string[])[];
 let asked: unknown[];
 let given: Partial<MediaSources>;
 const sources: MediaSources = {
@@ -42,12 +43,14 @@ beforeEach(() => {
   disk = new Set(['/here']);
   songsHere = [];
   asked = [];
+  looked = [];
   given = {};
   issues = createPlaylistIssues({
     ...rig,
     ...rig.order,
     fileExists: (path) => disk.has(path),
     holdsSong: (folder) => disk.has(folder),
+    lookAgain: (fileIds) => void looked.push(fileIds),
     songs: { openViews: () => () => null },
     openSongs:
       () =>
@@ -118,6 +121,13 @@ describe('a check of a playlist', () => {
     expect([check().valid, rig.files.getById('pack')?.status]).toEqual([false, 'completed']);
     songsHere = ['grace'];
     expect(check().valid).toBe(true);
+  });
+
+  it('has files of the operator’s own looked at again, which may hold something else by now', () => {
+    add('film');
+    add('own', { accessType: 'user_media', localPath: '/here' });
+    check();
+    expect(looked).toEqual([['own']]);
   });
 
   it('keeps what an earlier one found of a slide that names no file', () => {

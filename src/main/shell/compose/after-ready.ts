@@ -70,7 +70,7 @@ export function composeAfterReady(launch: Launch): Modules {
   composeSettings(launch, repositories, pictures, manager, playback.isServiceActive);
   composeSound(launch);
   composeSpeakerLayout(launch, playback.isServiceActive);
-  const myMedia = composeMyMedia(launch, repositories, playback.isServiceActive);
+  const myMedia = composeMyMedia(launch, repositories, playback);
   const store = composeStore(launch, held);
   const cloud = composeCloud(
     launch,
@@ -93,7 +93,7 @@ export function composeAfterReady(launch: Launch): Modules {
     (change) => playlists.pads.onSlidesChanged(change),
   );
   const songs = composeSongs(launch, { ...held, playback, store, playlistGround });
-  const playlists = composePlaylists(launch, { ...held, playback, cloud, playlistGround, songs });
+  const playlists = composePlaylists(launch, { ...held, playback, myMedia, cloud, playlistGround, songs });
   composeLandedFiles(launch, { downloads, playback, cloud, songs, playlists });
   composeAccount(launch, { ...held, playback, cloud });
   const running = { updates, database, downloads, playback, myMedia, playlists, songs };

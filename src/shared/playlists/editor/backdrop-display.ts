@@ -6,6 +6,7 @@ import { shownMediaName } from '../../files/names/media-title';
 import { unseenOf } from '../../files/playback-fault';
 import { type ImageFit, resolveImageFit } from '../../slides/look/appearance';
 import type { Wording } from '../../words/wording';
+import { ownPictureUrl } from './slide-media';
 
 /** What is seen behind a slide, a slideshow or a pad, as a card or a panel draws it. */
 export interface BackdropDisplay {
@@ -84,7 +85,7 @@ export function hasAudioBackground({ audio_background_type: type, audio_backgrou
 }
 
 export const fileStill = (file: DownloadedFile): string | null =>
-  toFileUrl(file.preview_image_path ?? file.thumbnail_path ?? file.thumbnail_url) || null;
+  toFileUrl(file.preview_image_path ?? file.thumbnail_path ?? file.thumbnail_url) || ownPictureUrl(file);
 
 export function imageFitLabel(fit: string | null): string {
   if (fit === 'cover') return 'Cover';

@@ -1,4 +1,5 @@
-import { toFileUrl } from '../../files/file-url';
+import type { DownloadedFile } from '../../files/file-row';
+import { editionUrl, toFileUrl } from '../../files/file-url';
 import type { SlideRow } from './slide-row';
 
 /** Where a preview within a card or panel plays from; "mint" first asks the service for an address. */
@@ -12,7 +13,7 @@ export function slideInCardPreviewSource(row: SlideRow): InCardPreviewSource {
   if (clip) return { kind: 'source', url: toFileUrl(clip) };
   if (endpoint && /^https?:/.test(endpoint)) return { kind: 'source', url: endpoint };
   if (endpoint && row.media_type !== 'image') return { kind: 'mint', endpoint };
-  return file ? { kind: 'source', url: toFileUrl(file) } : { kind: 'none' };
+  return file ? { kind: 'source', url: editionUrl(file, row.content_hash) } : { kind: 'none' };
 }
 
 /** Whether a preview plays the store's clip, rather than the file itself. */
@@ -41,14 +42,18 @@ export const unpicturedVideo = (row: SlideRow): LocalMedia | null =>
   row.media_type === 'video' && !row.preview_image_path ? localMedia(row) : null;
 
 /** The picture itself, where it came without a smaller one. */
-export const ownPictureUrl = (row: SlideRow): string | null =>
-  row.media_type === 'image' && row.local_path ? toFileUrl(row.local_path) : null;
+export const ownPictureUrl = ({
+  media_type: type,
+  local_path: path,
+  content_hash: hash,
+}: Pick<DownloadedFile, 'media_type' | 'local_path' | 'content_hash'>): string | null =>
+  type === 'image' && path ? editionUrl(path, hash) : null;
 
 export const slidePictureUrl = (row: SlideRow): string | null =>
   toFileUrl(row.preview_image_path) || ownPictureUrl(row);
 
-function localMedia({ file_id: fileId, local_path, file_status: status }: SlideRow): LocalMedia | null {
-  const url = toFileUrl(local_path);
+function localMedia({ file_id: fileId, local_path, content_hash, file_status: status }: SlideRow): LocalMedia | null {
+  const url = editionUrl(local_path, content_hash);
   return fileId && status === 'completed' && url.startsWith('file:') ? { fileId, url } : null;
 }
 

@@ -44,6 +44,7 @@ export interface SlideRow extends SlideContentColumns {
   readonly access_type: AccessType | null;
   readonly stock_key: string | null;
   readonly local_path: string | null;
+  readonly content_hash: string | null;
   readonly preview_local_path: string | null;
   readonly preview_endpoint: string | null;
   readonly preview_image_path: string | null;
@@ -126,6 +127,7 @@ export const normaliseSlide = (slide: LegacySlideWithTransition): SlideRow => ({
   access_type: slide.access_type ?? null,
   stock_key: textOrNull(slide.stock_key),
   local_path: textOrNull(slide.local_path),
+  content_hash: textOrNull(slide.content_hash),
   preview_local_path: textOrNull(slide.preview_local_path),
   preview_endpoint: textOrNull(slide.preview_endpoint),
   preview_image_path: textOrNull(slide.preview_image_path),

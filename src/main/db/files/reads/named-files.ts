@@ -31,6 +31,7 @@ const heldFile = narrowed(files, [
   'status',
   'serve_id',
   'access_type',
+  'content_hash',
   'stock_key',
   'report_playback',
 ]);

@@ -59,6 +59,13 @@ function service(slides: readonly PreparedSlide[]) {
         aroundRevert: levels.aroundRevert,
         expand: (prepared) => expandPlaylist(prepared, chain, log),
         prepare: () => stored,
+        fileNow: (fileId) => ({
+          fileId,
+          playedUrl: `file:///${fileId}?new`,
+          namedUrl: `qxmedia://play/${fileId}?new`,
+          thumbnailUrl: 'file:///small',
+          durationSeconds: 12,
+        }),
         capture: () => (library.isReadable ? captured(`version ${version}`) : null),
         revertCopy: (copy, fresh, applied) => ({
           ...copy,
@@ -327,4 +334,28 @@ it('plays what was left out for want of its file, once that is here and in its p
   expect(queue()).toBe('a b c');
   time.pass(3000);
   expect(queue()).toBe('a b c d');
+});
+
+it('plays a file that holds something else now wherever it is named but on air, and there from its next play', () => {
+  const named = { fileId: 'notices', mediaUrl: 'qxmedia://play/notices?old' };
+  const notices = (id: string) => still(id, { fileId: 'notices', mediaUrl: 'file:///notices?old' });
+  const shared = { ...noGroupVisual, type: 'image', fileId: 'notices', mediaUrl: 'file:///notices?old' } as const;
+  const { session, features, pending, edit, told } = service([
+    notices('a'),
+    notices('b'),
+    { ...c, audioBackdrop: { kind: 'image', fit: 'cover', ...named }, audioBackground: { ...named, title: null } },
+    still('d', { groupBackground: { visual: shared, audio: null } }),
+  ]);
+  const editions = () =>
+    JSON.stringify(session.getPlaylistInfo()?.slides)
+      .match(/notices\?(old|new)/g)
+      ?.map((address) => address.slice(-3))
+      .join(' ');
+  features.liveEdit.takeChangedFile('notices');
+  expect(editions()).toBe('old new new new new');
+  expect(told('playback:preload-slide').at(-1)?.slide?.mediaUrl).toBe('file:///notices?new');
+  session.next();
+  expect(editions()).toBe('new new new new new');
+  edit(...(session.getPlaylistInfo()?.slides ?? []));
+  expect(pending()).toEqual([]);
 });

@@ -8,11 +8,13 @@ import type { PendingEdits, PreparesPlaylist } from '../../channels/ports';
 import { anchorRealSlideId, isBridgeSlide } from '../../drivers/presenter-folding';
 import type { LiveEdit, SessionForFeatures, SessionInView } from '../../session/ports/features';
 import type { PreparedPlaylist } from '../../session/ports/start';
+import { changeSlides } from '../change-slides';
 import type { AroundRevert } from '../levels/live-levels';
 import { keepRuntimeBridgeRun } from '../pads/exit-bridge';
 import type { PadsInEdit } from '../pads/pad-at-end';
 import type { ServiceSlides } from '../playback-features';
 import { type AppliedSlides, appliedSlides, baselineAfterApply } from './applied-slides';
+import { type FileNow, withFileNow } from './file-now';
 import { keepPlace } from './keep-place';
 import { withLandedSlides } from './landed-slides';
 import { diffAgainstSnapshot } from './live-diff';
@@ -30,6 +32,8 @@ export interface LiveEditPorts {
   readonly capture: (playlistId: string) => CapturedPlaylist | null;
   /** The playlist prepared as it is stored now; null when it isn't there. */
   readonly prepare: PreparesPlaylist;
+  /** Null for a file that isn't here. */
+  readonly fileNow: (fileId: string) => FileNow | null;
   /** The copy that a Revert writes after an Apply, of which `fresh` is the playlist as it was stored then. */
   readonly revertCopy: (
     copy: CapturedPlaylist,
@@ -55,6 +59,8 @@ export function createLiveEdit(ports: LiveEditPorts): LiveEdit & PendingEdits & 
   let waiting: PressedApply | null = null;
   /** Files came while that crossfade ran. */
   let areFilesWaiting = false;
+  /** Files that hold something else since the service began. */
+  const changedFiles = new Map<string, FileNow>();
 
   const rowsNow = (playlistId: string) => attempt(() => ports.capture(playlistId), null);
 
@@ -151,8 +157,25 @@ export function createLiveEdit(ports: LiveEditPorts): LiveEdit & PendingEdits & 
     log.event('playback.live-edit.slides-landed', { of: slides.length });
   }
 
+  /** The slide on air stays as it is, and a crossfade lands on what it has begun: both are changed once they are left. */
+  function takeChanged(): void {
+    const live = session.live();
+    const baseline = taken.baseline();
+    if (!live || !baseline || changedFiles.size === 0 || live.crossfade) return;
+    const asNow = (slide: PreparedSlide) => [...changedFiles.values()].reduce(withFileNow, slide);
+    const changes = changeSlides(session, (slide, index) => (index === live.currentIndex ? slide : asNow(slide)));
+    taken.take({ ...baseline, slides: baseline.slides.map(asNow) }, taken.copy());
+    if (changes.size > 0) tellQueue();
+  }
+
   return {
     takeLanded,
+    takeChangedFile(fileId) {
+      const file = session.live() && attempt(() => ports.fileNow(fileId), null);
+      if (!file) return;
+      changedFiles.set(fileId, file);
+      takeChanged();
+    },
     begin(playlist) {
       taken.take(playlist, rowsNow(playlist.id));
     },
@@ -160,12 +183,14 @@ export function createLiveEdit(ports: LiveEditPorts): LiveEdit & PendingEdits & 
       taken.take(null, null);
       waiting = null;
       areFilesWaiting = false;
+      changedFiles.clear();
     },
     landed() {
       const pressed = waiting;
       waiting = null;
       if (pressed) run(pressed);
       if (areFilesWaiting) takeLanded();
+      takeChanged();
     },
     dropDeferred() {
       waiting = null;

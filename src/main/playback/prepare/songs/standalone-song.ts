@@ -22,6 +22,7 @@ export function standaloneSongRow(content: SongContentToWrite, slideId: string):
     mediaType: null,
     resolution: null,
     localPath: null,
+    contentHash: null,
     previewImagePath: null,
     thumbnailPath: null,
     accessType: null,

@@ -40,7 +40,7 @@ export function prepareStoredSlide(
   const bed = nonEmptyString(bedFileId) ? media(bedFileId) : null;
 
   const fileId = primaryFileId(doc);
-  const { fileStatus: status, localPath } = slide;
+  const { fileStatus: status, localPath, contentHash } = slide;
 
   const facts: SlideFacts = {
     ...blankSlide,
@@ -54,7 +54,7 @@ export function prepareStoredSlide(
     accessType: slide.accessType,
     productId: slide.productId,
     stock: isStock(slide.accessType, slide.productId),
-    mediaUrl: slideType === 'background' ? null : playedFrom({ fileId, status, localPath }, keptCopy),
+    mediaUrl: slideType === 'background' ? null : playedFrom({ fileId, status, localPath, contentHash }, keptCopy),
     thumbnailUrl: fileUrl(slide.previewImagePath || slide.thumbnailPath),
     mediaType: mediaTypeOf(slide, slideType, fileId),
     extension: slide.extension,

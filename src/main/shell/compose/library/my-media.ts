@@ -9,12 +9,13 @@ import { registerUserMediaNamespace } from '../../../my-media/channels/register-
 import { createMyMediaCopies } from '../../../my-media/copies/my-media-copies';
 import { createFileSizes } from '../../../my-media/file-sizes';
 import { createKeepCopy } from '../../../my-media/keep-copy/keep-copy';
-import { createUserMediaService } from '../../../my-media/user-media-service';
+import { createUserMediaService, type UserMediaService } from '../../../my-media/user-media-service';
 import type { OwnMediaFolders } from '../../../utils/own-media';
 import type { Launch } from '../application/launch';
 import type { Repositories } from '../application/repositories';
+import type { ComposedPlayback } from '../playback/playback';
 
-export interface ComposedMyMedia {
+export interface ComposedMyMedia extends Pick<UserMediaService, 'lookAgain'> {
   start(): void;
   /** For a quit. */
   stop(): void;
@@ -29,7 +30,7 @@ export const ownMediaFolders = (userData: string): OwnMediaFolders => ({
 export function composeMyMedia(
   { shell, channels, controller, settings, log }: Launch,
   { userMedia: media, files }: Pick<Repositories, 'userMedia' | 'files'>,
-  isServiceActive: () => boolean,
+  { isServiceActive, takeChangedFile }: Pick<ComposedPlayback, 'isServiceActive' | 'takeChangedFile'>,
 ): ComposedMyMedia {
   const userData = shell.app.getPath('userData');
   const copyDisk = createMyMediaCopyDisk();
@@ -42,11 +43,18 @@ export function composeMyMedia(
     freeSpaceBytes: () => freeSpaceBytes(userData),
     log,
   });
-  const ground = { media, files, copies, sizeOf: createFileSizes(copyDisk.sizeOf), isServiceActive, log };
+  const ground = {
+    media,
+    files,
+    copies,
+    sizeOf: createFileSizes(copyDisk.sizeOf),
+    isServiceActive,
+    wait: (ms: number) => wait(ms),
+    log,
+  };
   const keepCopy = createKeepCopy({
     ...ground,
     settings,
-    wait: (ms) => wait(ms),
     push: (state) => controller.push('user-media:keep-copy-changed', state),
   });
   const service = createUserMediaService({
@@ -54,6 +62,9 @@ export function composeMyMedia(
     projectRow: projectFileRow,
     disk: createUserMediaDisk(),
     posterCacheDir: () => join(userData, 'user-media-cache'),
+    takeChanged: takeChangedFile,
+    tellChanged: (fileId) =>
+      controller.push('download-manager:preview-assets-cached', { itemId: fileId, fileIds: [fileId] }),
     keepsCopies: () => settings.get('myMedia.keepCopy'),
     showOpenDialog: shell.dialogs.showOpenDialog,
   });
@@ -67,6 +78,7 @@ export function composeMyMedia(
   }
 
   return {
+    lookAgain: service.lookAgain,
     start: () => void catchUp().catch((failure) => log.warn('user-media.start-failed', { message: reasonOf(failure) })),
     stop: keepCopy.leave,
   };

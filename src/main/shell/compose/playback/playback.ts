@@ -12,7 +12,7 @@ import { createPlaybackDiagnostics } from '../../../playback/diagnostics/playbac
 import { createSessionDriver } from '../../../playback/drivers/session-driver';
 import { createBedFeedCheck } from '../../../playback/expansion/bed-feed';
 import { createDownloadsInService, type DownloadsInService } from '../../../playback/features/downloads-in-service';
-import type { SongChanges } from '../../../playback/features/playback-features';
+import type { ServiceSlides, SongChanges } from '../../../playback/features/playback-features';
 import { createPlaybackSession } from '../../../playback/session/create-session';
 import { countInInForce } from '../../../playback/timing/count-in-in-force';
 import type { UpdateSlide } from '../../../playlists/slides/slide-settings';
@@ -32,6 +32,7 @@ export interface ComposedPlayback extends DownloadsInService {
   readonly arrangementOnAir: ArrangementOnAir;
   /** A song's package has other mixes now. */
   readonly takeMixes: SongChanges['takeMixes'];
+  readonly takeChangedFile: ServiceSlides['takeChangedFile'];
   /** Whether a service runs. */
   isServiceActive(): boolean;
   /** Whether a playlist runs that plays the file, now or later. */
@@ -180,6 +181,7 @@ export function composePlayback(
       },
     },
     takeMixes,
+    takeChangedFile: features.liveEdit.takeChangedFile,
     isServiceActive: () => session.getState().isActive,
     needsFile: session.needsFile,
     playingPlaylistId: session.playingPlaylistId,

@@ -11,6 +11,7 @@ import { createSongSlideHandlers } from '../../../songs/channels/song-slide-hand
 import { register } from '../../../utils/register';
 import type { Launch } from '../application/launch';
 import type { HeldLibrary } from '../library/downloads';
+import type { ComposedMyMedia } from '../library/my-media';
 import type { ComposedPlayback } from '../playback/playback';
 import type { ComposedSongs } from '../songs/songs';
 import type { ComposedCloud } from './cloud';
@@ -30,12 +31,13 @@ export function composePlaylists(
   launch: Launch,
   areas: HeldLibrary & {
     readonly playback: ComposedPlayback;
+    readonly myMedia: Pick<ComposedMyMedia, 'lookAgain'>;
     readonly cloud: ComposedCloud;
     readonly playlistGround: ComposedPlaylistGround;
     readonly songs: ComposedSongs;
   },
 ): ComposedPlaylists {
-  const { downloads, packages, playback, cloud } = areas;
+  const { downloads, packages, playback, myMedia, cloud } = areas;
   const { order, reportSlidesChanged, ...ground } = areas.playlistGround;
   const { slides: songs, openSongs, videos, fullMixes } = areas.songs;
   const { playlists, files, log } = ground;
@@ -61,6 +63,7 @@ export function composePlaylists(
     repairSlideShapesOf: order.repairSlideShapesOf,
     fileExists,
     holdsSong: (folder) => packages.readLandedSong(folder) !== null,
+    lookAgain: myMedia.lookAgain,
     songs,
     openSongs,
     refs: cloud.fileReferences,

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { PREVIEW_UNAVAILABLE } from '../../../../shared/customer-copy/playback';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
-import { toFileUrl } from '../../../../shared/files/file-url';
+import { editionUrl } from '../../../../shared/files/file-url';
 import {
   type CardPreview,
   type CardPreviewPorts,
@@ -49,5 +49,5 @@ export function usePosterPreview(previews: CardPreview, source: PreviewSource | 
 /** A film behind a slide, once its file is on this computer. */
 export const backgroundPreviewSource = (file: DownloadedFile | null): PreviewSource | null =>
   file?.media_type === 'video' && file.status === 'completed' && file.local_path
-    ? { fileId: file.file_id, local: toFileUrl(file.local_path), endpoint: null }
+    ? { fileId: file.file_id, local: editionUrl(file.local_path, file.content_hash), endpoint: null }
     : null;

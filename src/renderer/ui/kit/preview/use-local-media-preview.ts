@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { toFileUrl } from '../../../../shared/files/file-url';
+import { editionUrl, toFileUrl } from '../../../../shared/files/file-url';
 import { previewGate } from '../../window/previews/preview-gate';
 import { useCapturedPoster } from '../stills/use-stills';
 import type { PreviewPosterProps } from './preview-poster';
@@ -10,6 +10,7 @@ export interface LocalMedia {
   readonly title: string;
   readonly mediaType: string;
   readonly localPath: string | null;
+  readonly contentHash: string | null;
   readonly posterPath: string | null;
   readonly durationSeconds: number | null;
   readonly durationFormatted: string | null;
@@ -27,7 +28,7 @@ export function useLocalMediaPreview(media: LocalMedia): PreviewPosterProps {
   const stop = () => setPlaying(null);
   useEffect(() => previewGate.onStopAll(() => setPlaying(null)), []);
 
-  const url = toFileUrl(media.localPath);
+  const url = editionUrl(media.localPath, media.contentHash);
   const poster = {
     posterUrl: toFileUrl(media.posterPath) || captured,
     title,

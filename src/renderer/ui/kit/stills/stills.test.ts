@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { createStills, type Trial } from './stills';
+import { createStills, type Stills, type Trial } from './stills';
 import type { TriedFile } from './try-media';
 
 type Save = Parameters<typeof createStills>[0]['savePoster'];
@@ -74,10 +74,13 @@ it('gives a file up after three tries without an answer, until it is brought in 
   expect(trying[3]?.url).toBe('file:new');
 });
 
-it('never keeps a still of the old file for the new one', async () => {
+it.each([
+  ['is told to forget the old one', (stills: Stills) => stills.forget('a')],
+  ['is asked for it by another address', (stills: Stills) => void stills.request('poster', 'a', 'file:a?new')],
+])('never keeps a still of the old file for the new one once it %s', async (_, change) => {
   const { stills, trying, savePoster, turn } = open();
-  void stills.request('poster', 'a', 'file:old');
-  stills.forget('a');
+  void stills.request('poster', 'a', 'file:a?old');
+  change(stills);
   trying[0]?.end(film);
   await turn();
   expect(savePoster).not.toHaveBeenCalled();

@@ -4,7 +4,8 @@ import type { PlaybackFault } from '../../../../shared/files/playback-fault';
 import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 import { backgroundStillSize, backgroundStillTime } from '../../../../shared/songs/look/background-still';
 import { tryFilm } from './try-film';
-import { type TriedFile, tryPicture, trySound } from './try-media';
+import { type TriedFile, trySound } from './try-media';
+import { tryPicture } from './try-picture';
 import { createWorkQueue } from './work-queue';
 
 /** A film is tried for its poster, which the main process keeps, or for a background's still, which lives with the window. */
@@ -25,7 +26,7 @@ export interface StillSaved {
 export interface Stills {
   /** By kind and file, each a `data:` address. */
   readonly held: StoreApi<Readonly<Record<string, string | undefined>>>;
-  /** Tries a file, unless that is done; answers what of it can't be played here. */
+  /** Tries a file, unless that is done with what it holds; answers what of it can't be played here. */
   request(trial: Trial, fileId: string, url: string): Promise<PlaybackFault | null>;
   onSaved(listener: (saved: StillSaved) => void): Unsubscribe;
   /** The file has other bytes now: what is held of the old ones goes, and so does what is still on its way. */
@@ -67,6 +68,8 @@ export function createStills({
   const known = new Map<string, PlaybackFault | null>();
   /** Grows when a file gets other bytes: work begun before that counts for nothing. */
   const editions = new Map<string, number>();
+  /** By file. One with other bytes has another address. */
+  const addresses = new Map<string, string>();
   const isCurrent = (fileId: string) => {
     const begun = editions.get(fileId);
     return () => editions.get(fileId) === begun;
@@ -85,7 +88,8 @@ export function createStills({
     try {
       const tried = await trials[trial](url);
       if (!counts()) return;
-      if (tried.image) held.setState({ [key]: tried.image });
+      // A picture shows itself until its small one is kept, and a thousand of them would fill the memory.
+      if (tried.image && trial !== 'picture') held.setState({ [key]: tried.image });
       const fault = trial === 'background' ? null : await keep(fileId, tried);
       if (counts()) known.set(key, fault);
     } catch {
@@ -108,9 +112,23 @@ export function createStills({
   const films = createWorkQueue(DECODERS, attempt);
   const sounds = createWorkQueue(LENGTH_READS, attempt);
 
+  function forget(fileId: string): void {
+    editions.set(fileId, (editions.get(fileId) ?? 0) + 1);
+    for (const trial of ['poster', 'background', 'sound', 'picture'] as const) {
+      const key = stillKey(trial, fileId);
+      tries.delete(key);
+      known.delete(key);
+      for (const queue of [films, sounds]) queue.drop(key);
+      if (held.getState()[key]) held.setState({ [key]: undefined });
+    }
+  }
+
   return {
     held,
+    forget,
     async request(trial, fileId, url) {
+      if ((addresses.get(fileId) ?? url) !== url) forget(fileId);
+      addresses.set(fileId, url);
       const key = stillKey(trial, fileId);
       const counts = isCurrent(fileId);
       const isWanted = () => counts() && !known.has(key) && (tries.get(key) ?? 0) < MOST_TRIES;
@@ -120,16 +138,6 @@ export function createStills({
     onSaved(listener) {
       savedListeners.add(listener);
       return () => void savedListeners.delete(listener);
-    },
-    forget(fileId) {
-      editions.set(fileId, (editions.get(fileId) ?? 0) + 1);
-      for (const trial of ['poster', 'background', 'sound', 'picture'] as const) {
-        const key = stillKey(trial, fileId);
-        tries.delete(key);
-        known.delete(key);
-        for (const queue of [films, sounds]) queue.drop(key);
-        if (held.getState()[key]) held.setState({ [key]: undefined });
-      }
     },
   };
 }

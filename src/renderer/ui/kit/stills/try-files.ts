@@ -1,11 +1,13 @@
 import { playbackFaultLine } from '../../../../shared/customer-copy/files';
 import type { DownloadedFile } from '../../../../shared/files/file-row';
-import { toFileUrl } from '../../../../shared/files/file-url';
+import { editionUrl } from '../../../../shared/files/file-url';
 import type { PlaybackFault } from '../../../../shared/files/playback-fault';
 import { showToast } from '../../window/toasts/toasts';
 import { stills, type Trial } from './stills';
 
-export type LocalFile = Pick<DownloadedFile, 'media_type' | 'local_path'> & { readonly file_id: string | null };
+export type LocalFile = Pick<DownloadedFile, 'media_type' | 'local_path' | 'content_hash'> & {
+  readonly file_id: string | null;
+};
 
 const TRIALS: Readonly<Record<string, Trial | undefined>> = { video: 'poster', audio: 'sound', image: 'picture' };
 
@@ -14,9 +16,14 @@ const TRIALS: Readonly<Record<string, Trial | undefined>> = { video: 'poster', a
  * to this computer, and never by a list: scrolling past a hundred films would decode each. Answers what of it can't be
  * played here.
  */
-export async function tryFile({ file_id, media_type, local_path }: LocalFile): Promise<PlaybackFault | null> {
+export async function tryFile({
+  file_id,
+  media_type,
+  local_path,
+  content_hash,
+}: LocalFile): Promise<PlaybackFault | null> {
   const trial = TRIALS[media_type ?? ''];
-  const url = toFileUrl(local_path);
+  const url = editionUrl(local_path, content_hash);
   return file_id && trial && url.startsWith('file:') ? stills.request(trial, file_id, url) : null;
 }
 

@@ -2,7 +2,7 @@ import type { Played } from '../../../../shared/files/playback-fault';
 
 /** What came of a file when this window tried it. */
 export interface TriedFile {
-  /** A frame of a film: a JPEG as `data:` address. */
+  /** A frame of a film, or a picture made small, as a `data:` address. */
   readonly image: string | null;
   /** Null where the file tells none. */
   readonly lengthSec: number | null;
@@ -10,7 +10,7 @@ export interface TriedFile {
 }
 
 /** A disk that doesn't answer is no fault of the file's. */
-const TIMEOUT_MS = 15_000;
+export const TIMEOUT_MS = 15_000;
 
 /** Opens a film or a sound for as long as it is used; nothing comes of one that can't be played. Fails without an answer. */
 export async function tryMedia<Element extends HTMLMediaElement>(
@@ -55,13 +55,4 @@ function letGo(element: HTMLMediaElement): void {
 export function trySound(url: string): Promise<TriedFile> {
   const sound = Object.assign(new Audio(), { preload: 'metadata', muted: true });
   return tryMedia(sound, url, async () => ({ image: null, played: { picture: false, sound: true } }));
-}
-
-/** To its last row: half a picture loads, too. */
-export async function tryPicture(url: string): Promise<TriedFile> {
-  const answer = await fetch(url, { signal: AbortSignal.timeout(TIMEOUT_MS) });
-  if (!answer.ok) throw new Error('The picture could not be read');
-  const picture = await createImageBitmap(await answer.blob(), { resizeWidth: 1 }).catch(() => null);
-  picture?.close();
-  return { image: null, lengthSec: null, played: { picture: picture !== null, sound: false } };
 }

@@ -84,6 +84,7 @@ export const myMedia = (name: string, facts: Partial<MyMediaHeldItem> = {}): MyM
   addedAt: 1000,
   thumbnailPath: null,
   localPath: `/media/${name}`,
+  contentHash: null,
   durationSeconds: 200,
   extension: 'mov',
   inAppBytes: 7.4e6,

@@ -159,7 +159,7 @@ export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags):
     posterCaptured({ fileId, posterPath, durationSeconds, fault: playback_fault }) {
       rows.patch((row) => {
         if (row.file_id !== fileId) return row;
-        const preview_image_path = row.preview_image_path ?? (posterPath && toFileUrl(posterPath));
+        const preview_image_path = posterPath ? toFileUrl(posterPath) : row.preview_image_path;
         const duration_seconds = row.duration_seconds || durationSeconds;
         const isKnown =
           preview_image_path === row.preview_image_path &&

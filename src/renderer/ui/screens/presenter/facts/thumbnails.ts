@@ -108,7 +108,8 @@ function songPoster({ song, audioBackdrop: backdrop }: PreparedSlide): Rung {
 /** What all slides of a slideshow stand over. */
 function sharedPicture(slide: PreparedSlide): Rung {
   const visual = groupVisualOf(slide);
-  return visual?.type === 'color' ? fill(visual.color) : image(visual?.thumbnailUrl);
+  if (visual?.type === 'color') return fill(visual.color);
+  return image(visual?.thumbnailUrl) ?? (visual?.type === 'image' ? image(visual.mediaUrl) : null);
 }
 
 /** A slideshow that is only music shows the music's own picture. */

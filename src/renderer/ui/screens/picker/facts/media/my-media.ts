@@ -2,6 +2,7 @@ import { FILE_MISSING_COPY, playbackFaultLine } from '../../../../../../shared/c
 import type { MediaKind } from '../../../../../../shared/files/media-kinds';
 import { hasMediaTitle, shownMediaName } from '../../../../../../shared/files/names/media-title';
 import type { LegacyFileRow } from '../../../../../../shared/ipc/user-media';
+import { ownPictureUrl } from '../../../../../../shared/playlists/editor/slide-media';
 import { choiceOf } from '../../../../../../shared/values/choice';
 import { durationWords } from '../../../../../../shared/words/duration-words';
 import { formatFileSize } from '../../../../../../shared/words/file-size';
@@ -33,9 +34,8 @@ export function mediaLines(media: LegacyFileRow): readonly string[] {
 export const mediaIssue = ({ file_missing, playback_fault }: LegacyFileRow): string | null =>
   file_missing ? FILE_MISSING_COPY.short : playbackFaultLine(playback_fault);
 
-/** A picture is its own; of the others the application has taken one. */
-export const mediaPicture = (media: LegacyFileRow): string | null =>
-  mediaKind(media) === 'image' ? (media.file_missing ? null : media.local_path) : media.preview_image_path;
+/** The small one that the application has made or taken of it; until then, a picture is its own. */
+export const mediaPicture = (media: LegacyFileRow): string | null => media.preview_image_path ?? ownPictureUrl(media);
 
 /** By its names and its ending. */
 export const findMedia = (media: readonly LegacyFileRow[], query: string): readonly LegacyFileRow[] =>

@@ -27,6 +27,7 @@ export function MediaCard({ item }: MediaProps) {
     title: mediaName(item),
     mediaType: kind,
     localPath: item.local_path,
+    contentHash: item.content_hash,
     posterPath: mediaPicture(item),
     durationSeconds: item.duration_seconds,
     durationFormatted: item.duration_formatted,

@@ -1,6 +1,7 @@
 import { runningOrder } from '../../../../../../shared/playlists/editor/running-order';
 import type { SlideRow } from '../../../../../../shared/playlists/editor/slide-row';
 import { computeSlideshowIssues } from '../../../../../../shared/playlists/editor/slideshow-issues';
+import { isItsOwnStill } from '../../../../kit/stills/small-pictures';
 import { tryFile } from '../../../../kit/stills/try-files';
 import type { StoreContext } from '../context';
 import type { PlaylistsActions } from '../state';
@@ -42,8 +43,8 @@ export function createAfterReading(
    */
   function tryMedia({ slides }: PlaylistReading): void {
     for (const slide of slides) {
-      const isMeasured = slide.media_type === 'image' || Boolean(slide.duration_seconds);
-      if (slide.file_status === 'completed' && (!isMeasured || slide.playback_fault)) void tryFile(slide);
+      const lacks = slide.media_type === 'image' ? slide.user_media && isItsOwnStill(slide) : !slide.duration_seconds;
+      if (slide.file_status === 'completed' && (lacks || slide.playback_fault)) void tryFile(slide);
     }
   }
 
