@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { createChannelRig } from '../../testing/channel-rig';
-import { film, playlistOf, songSlide, still } from '../../testing/slides';
+import { connector, film, playlistOf, songSlide, still } from '../../testing/slides';
 
 const SERVICE = playlistOf([still('one'), still('two')]);
 const loader = { loadPlaylist: (id: unknown) => (id === 'playlist-1' ? SERVICE : null) };
@@ -92,6 +92,15 @@ it.each([
   expect(ask(channel, { ...asked, content: { arrangement } })).toEqual(DONE);
   expect(session.getState()).toMatchObject({ sessionTag: 'single', singleSlideId, isPlaying: true });
   expect(done()).toEqual(uses);
+});
+
+it('ends a slide played alone in sight, also one that holds on black in its playlist', () => {
+  const slide = film('s', { transition: connector({ type: 'pause_until_advanced' }) });
+  const { ask, session, time } = createChannelRig({ loader: { prepareOneSlide: () => slide }, fileSeconds: { s: 20 } });
+  ask('playback:start-preview', { slideId: 's' });
+  time.pass(21_000);
+  expect(session.getPublicState()).toMatchObject({ isPlaying: false, transitionState: 'idle', currentTime: 20 });
+  expect(session.getPublicState()).not.toHaveProperty('isBlack');
 });
 
 it('takes a playlist off the air for one slide only when the operator agrees', () => {

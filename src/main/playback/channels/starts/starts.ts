@@ -36,7 +36,8 @@ export function createStarts(ports: PlaybackChannelPorts, { asQueued, askForPad 
 
   function startOneSlide(prepared: PreparedSlide | null, confirmed: unknown): OneSlideStartAnswer {
     if (!prepared) return refused(PLAYBACK_REFUSAL_COPY.slideGone);
-    const slide = asQueued(prepared);
+    // Nothing follows it: on black, its connector would wait for the operator to go on to nothing.
+    const slide = { ...asQueued(prepared), transition: null };
     const outcome = session.startPreview(slide, { asSingle: true, confirmed: confirmed === true });
     if (outcome !== 'started') return declined(outcome);
     askForPad(slide);
