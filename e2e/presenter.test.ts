@@ -60,7 +60,7 @@ test.skipIf(!mayOpenDesktop)('a projector is chosen by the mouse, and the next k
   await pause(300);
   expect(await isOpen()).toBe(true);
   // Under what asks to choose.
-  press(60);
+  press(78);
   await vi.waitFor(async () => expect(await isOpen()).toBe(false));
   desktop?.run('xdotool', 'key', 'Next');
   await onAir({ currentIndex: 1 });
