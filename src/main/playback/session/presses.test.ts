@@ -185,7 +185,7 @@ const TABLE: Record<keyof typeof STATES, { is: string } & Partial<Record<keyof t
   },
   'at the end, with another slide after all': {
     is: 'three at the end paused',
-    play: 'three playing',
+    play: 'three at the end playing',
     next: 'four playing',
     previous: 'two playing',
     'jump to one': 'one playing',

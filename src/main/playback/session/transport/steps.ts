@@ -156,7 +156,7 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
     publishing.flush();
   }
 
-  /** The playlist has played out: from where it stands, its last slide would only end once more. */
+  /** From where it stands, the last slide would only end once more. */
   function playLastAgain(live: RunningSession): void {
     const slideshow = groupSpanAt(live.slides, live.currentIndex);
     if (slideshow) live.groupRestartToken += 1;
@@ -177,7 +177,7 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       const { live } = core;
       if (!live) return;
       live.isPaused = false;
-      if (live.endedBy && !live.endFade && live.currentTime >= live.slideDuration) return playLastAgain(live);
+      if (hasPlayedOut(live) && !live.endFade) return playLastAgain(live);
       if (!live.isPlaying) countFromRest(core, live);
       clock.start(live);
       features.reports.onPlaying();
@@ -240,7 +240,7 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       const index = exit?.index ?? live.currentIndex + 1;
       // A second crossfade into the same slide would start it over.
       if (!live.slides[index] || live.crossfade?.targetIndex === index) return;
-      // There is nothing on black that could fade.
+      // At rest there is nothing that could fade.
       if (isAtRest(live) && !padSounds(live)) return advance();
       if (live.endOverride === 'pauseAtEnd') live.endOverride = 'none';
       ports.push('playback:pause-at-end-change', { pauseAtEnd: false, lapIsSlideEnd: false });
@@ -249,6 +249,12 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       if (!crossfades.countedStep(live, index, CROSSFADE_NOW_SEC)) crossfades.step(live, index, CROSSFADE_NOW);
     },
   };
+}
+
+/** The playlist has ended at the end of its last slide, and no other has been put after it since. */
+function hasPlayedOut(live: RunningSession): boolean {
+  const { currentTime, slideDuration, currentIndex, slides } = live;
+  return standsAtEnd(live) && currentTime >= slideDuration && currentIndex === slides.length - 1;
 }
 
 /** The operator alone goes on from here. */
