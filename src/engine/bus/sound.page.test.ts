@@ -22,17 +22,22 @@ it('lays a sound on the main’s pair as it is placed, without clipping, and fol
       rightVolume: 1,
       placement: 'stereo',
     });
-    const stereo = await measureLevels(graph.output, 2);
+    const hear = async () => {
+      // A change takes its moment.
+      await new Promise((resolve) => setTimeout(resolve, 50));
+      return measureLevels(graph.output, 2);
+    };
+    const stereo = await hear();
     graph.setPlacement('mono');
-    const mono = await measureLevels(graph.output, 2);
+    const mono = await hear();
     graph.setLevels(1, 0.4);
-    const quietVocals = await measureLevels(graph.output, 2);
+    const quietVocals = await hear();
     graph.setPlacement('left');
-    const left = await measureLevels(graph.output, 2);
+    const left = await hear();
     graph.setPlacement('stereo');
-    const again = await measureLevels(graph.output, 2);
+    const again = await hear();
     graph.disconnect();
-    const gone = await measureLevels(graph.output, 2);
+    const gone = await hear();
     return { stereo, mono, quietVocals, left, again, gone };
   });
   expect(heard).toEqual({
@@ -43,6 +48,24 @@ it('lays a sound on the main’s pair as it is placed, without clipping, and fol
     again: about([1, 0.2]),
     gone: about([0, 0]),
   });
+});
+
+it('moves a sound that is heard without a click', async () => {
+  const sharpest = await real.module.evaluate(async ({ createSplitTrackGraph, hearTone, recordSound, steadyPair }) => {
+    const context = new AudioContext();
+    const levels = { leftVolume: 1, rightVolume: 1, placement: 'stereo' } as const;
+    const graph = createSplitTrackGraph(context, steadyPair(context, 1, 0), levels);
+    const recording = await recordSound(graph.output);
+    const wait = () => new Promise((resolve) => setTimeout(resolve, 100));
+    await wait();
+    for (const placement of ['mono', 'stereo'] as const) {
+      graph.setPlacement(placement);
+      await wait();
+    }
+    return hearTone(await recording.stop(), context.sampleRate, 0.01).sharpest;
+  });
+  // A hard edge would be 0.5.
+  expect(sharpest).toBeLessThan(0.01);
 });
 
 it.each([

@@ -13,7 +13,7 @@ export interface SplitTrackGraph {
   /** The placed pair, for the bus's input. */
   readonly output: AudioNode;
   setLevels(left: number, right: number): void;
-  /** Wires the two gains anew; the music goes on. */
+  /** The music goes on, and moves without a click. */
   setPlacement(placement: MainOutput): void;
   /** Puts a processor before the channels are split. One that comes too late, or second, is closed. */
   insertPitchNode(pitchNode: PitchNode): void;
@@ -38,17 +38,25 @@ export function createSplitTrackGraph(
 ): SplitTrackGraph {
   const pair = createStereoPair(context);
   const splitter = new ChannelSplitterNode(context, { numberOfOutputs: 2 });
-  const leftGain = new GainNode(context);
-  const rightGain = new GainNode(context);
   const merger = new ChannelMergerNode(context, { numberOfInputs: 2 });
+  /** From each of the two channels to each side. */
+  const ways = [0, 1].flatMap((channel) =>
+    [0, 1].map((side) => {
+      const node = new GainNode(context, { gain: 0 });
+      splitter.connect(node, channel).connect(merger, 0, side);
+      return { node, channel, side };
+    }),
+  );
 
   let { leftVolume, rightVolume, placement } = options;
   let pitchNode: PitchNode | null = null;
   let disconnected = false;
 
-  function applyLevels() {
-    fadeTo(context, leftGain.gain, placedLevel(leftVolume, placement), 0);
-    fadeTo(context, rightGain.gain, placedLevel(rightVolume, placement), 0);
+  function applyLevels(seconds: number) {
+    for (const { node, channel, side } of ways) {
+      const level = placedLevel(channel === 0 ? leftVolume : rightVolume, placement);
+      fadeTo(context, node.gain, leadsTo(side, channel, placement) ? level : 0, seconds);
+    }
   }
 
   function connectSource() {
@@ -57,26 +65,19 @@ export function createSplitTrackGraph(
 
   connectSource();
   pair.connect(splitter);
-  splitter.connect(leftGain, 0);
-  splitter.connect(rightGain, 1);
-  applyLevels();
-  wireToMain(leftGain, rightGain, merger, placement);
+  applyLevels(0);
 
   return {
     output: merger,
     setLevels(left, right) {
       leftVolume = left;
       rightVolume = right;
-      fadeTo(context, leftGain.gain, placedLevel(left, placement), SOFT_EDGE_SEC);
-      fadeTo(context, rightGain.gain, placedLevel(right, placement), SOFT_EDGE_SEC);
+      applyLevels(SOFT_EDGE_SEC);
     },
     setPlacement(next) {
       if (next === placement) return;
       placement = next;
-      applyLevels();
-      leftGain.disconnect();
-      rightGain.disconnect();
-      wireToMain(leftGain, rightGain, merger, placement);
+      applyLevels(SOFT_EDGE_SEC);
     },
     insertPitchNode(offered) {
       if (pitchNode || disconnected) {
@@ -98,19 +99,16 @@ export function createSplitTrackGraph(
     disconnect() {
       if (disconnected) return;
       disconnected = true;
-      for (const node of [source, pair, splitter, leftGain, rightGain, merger]) node.disconnect();
+      for (const node of [source, pair, splitter, ...ways.map((way) => way.node), merger]) node.disconnect();
       pitchNode?.close();
     },
   };
 }
 
-/** Connects the gains of a sound's two channels to a merger of two inputs, as the placement lays them. */
-function wireToMain(left: AudioNode, right: AudioNode, merger: ChannelMergerNode, placement: MainOutput): void {
-  left.connect(merger, 0, 0);
-  right.connect(merger, 0, placement === 'stereo' ? 1 : 0);
-  if (placement !== 'mono') return;
-  left.connect(merger, 0, 1);
-  right.connect(merger, 0, 1);
+/** Whether a channel is heard on a side; placed `left`, both are on the first alone. */
+function leadsTo(side: number, channel: number, placement: MainOutput): boolean {
+  if (placement === 'mono') return true;
+  return side === (placement === 'stereo' ? channel : 0);
 }
 
 function placedLevel(level: number, placement: MainOutput): number {

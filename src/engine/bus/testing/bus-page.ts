@@ -1,4 +1,6 @@
+export { hearTone } from '../../pitch/testing/tone';
 export { measureLevels } from '../../testing/measure-levels';
+export { recordSound } from '../../testing/record-sound';
 export { createIdentifyTone, startedWithin } from '../identify-tone';
 export { identifyToneBuffer } from '../identify-tone-buffer';
 export { createOutputBus } from '../output-bus';
