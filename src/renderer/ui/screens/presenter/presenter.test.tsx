@@ -22,7 +22,10 @@ async function present(state: Partial<PlaybackPublicState> = {}, answers: Answer
   const view = (
     <>
       <Presenter />
-      <button type="button">Another screen’s</button>
+      <label>
+        <input type="checkbox" />
+        Another screen’s
+      </label>
     </>
   );
   const screen = await mountView(view, {
@@ -114,13 +117,19 @@ it('goes on under More controls, and under no other dialog', async () => {
 });
 
 it('keeps its stage while another screen is on show, and leaves that screen the keys', async () => {
-  const { getByRole, getByTitle, bridge, shell, container } = await present();
+  const { getByRole, getByText, getByTitle, bridge, shell, container } = await present();
   const stage = container.querySelector('.qx-stage-engine');
   expect(stage).not.toBeNull();
   await getByRole('button', { name: 'Collapse to mini player' }).click();
   expect(shell.getState().view).toBe('playlists');
   await userEvent.keyboard('{ArrowRight}');
   expect(bridge.calls('playback:next')).toEqual([]);
+  // Pressed by its words, a switch has the focus once the mouse has let go.
+  const other = getByRole('checkbox', { name: 'Another screen’s' });
+  await getByText('Another screen’s').click();
+  await userEvent.keyboard(' ');
+  await expect.element(other).toBeChecked();
+  expect(bridge.calls('playback:pause').length + bridge.calls('playback:play').length).toBe(1);
   const fade = { duration: 5, fadeInDuration: 5, fadeOutDuration: 5, fadeOutDelay: 0 };
   bridge.push('playback:transition-start', { type: 'crossfade', ...fade, nextSlide: null });
   const countdown = () => {

@@ -5,8 +5,8 @@ import { pressKey } from '../state/keys';
 import type { PlaybackStore } from '../state/playback-store';
 import { isFullPlaybackActive, isSessionActive } from '../state/selectors';
 
-/** A field that can only be read opens something. */
-const PRESSED = 'button, [role="button"], [readonly]';
+/** What a press works, and the space bar after it. A field that can only be read opens something. */
+const PRESSED = 'button, [role="button"], select, [type="checkbox"], [type="radio"], [readonly]';
 /** What has a use of its own for any key. */
 const OWN_KEYS = `input:not([readonly]), select, ${parts('own-keys')}`;
 
@@ -47,7 +47,8 @@ export function useFocusGuard(store: PlaybackStore): void {
       if (control instanceof HTMLOptionElement) return;
       const place = control.closest(`dialog, ${parts('presenter', 'mini-player', 'own-keys')}`);
       if (place?.matches(parts('presenter'))) isFull() && giveBack(control, before);
-      else if (!control.matches(':active')) return;
+      // Reached by keyboard, or typed into.
+      else if (control.matches(':focus-visible')) return;
       else if (place?.matches(parts('mini-player'))) giveBack(control, before);
       // Another screen's field or slider is there to go on with by keyboard.
       else if (!place && control.matches(PRESSED)) giveBack(control, null);
