@@ -131,12 +131,13 @@ it('comes back from the list of a field, which Escape closes alone', async () =>
     </aside>,
   );
   const size = getByRole('combobox', { name: 'Size' });
-  await userEvent.tab();
-  for (const [close, value] of [
-    ['{ArrowDown}{Escape}', '64px'],
-    ['{ArrowDown}{Enter}', '80px'],
+  for (const [open, close, value] of [
+    ['the mouse', '{ArrowDown}{Escape}', '64px'],
+    [' ', '{ArrowDown}{Escape}', '64px'],
+    [' ', '{ArrowDown}{Enter}', '80px'],
   ] as const) {
-    await userEvent.keyboard(' ');
+    if (open === 'the mouse') await size.click();
+    else await userEvent.keyboard(open);
     await expect.element(getByRole('option', { name: '64px' })).toHaveFocus();
     await userEvent.keyboard(close);
     await expect.element(size).toHaveFocus();

@@ -19,6 +19,9 @@ let lastKey: string | null = null;
 /** Whether what opens now was opened by a key press. The arrow keys only look through a list. */
 export const isOpenedByKey = (): boolean => lastKey === 'Enter' || lastKey === ' ';
 
+/** Whether no key was pressed since the last press of the mouse. */
+export const isMouseInHand = (): boolean => lastKey === null;
+
 /**
  * Whoever works by keyboard keeps their place. What has the focus may go: an item with its menu, a panel with its way out, a
  * folder's row with the list that it stood in. The keyboard then goes on in the row that comes after a removed one, in the
@@ -41,10 +44,12 @@ export function keepKeyboardPlace(): Unsubscribe {
   });
   listen('focusin', ({ target }) => {
     goBack = null;
-    // Nobody goes on at the window's own buttons: the next press would close it. A select's list leads back to the select.
-    if (!(target instanceof HTMLElement) || target.closest(`${parts('window-buttons')}, option`)) return;
-    const area = target.parentElement?.closest<HTMLElement>(AREA);
-    const now = area ? [area, target] : [target];
+    // Nobody goes on at the window's own buttons: the next press would close it.
+    if (!(target instanceof HTMLElement) || target.closest(parts('window-buttons'))) return;
+    // Opened by the mouse, a list has the focus before its field had it.
+    const control = target.closest('select') ?? target;
+    const area = control.parentElement?.closest<HTMLElement>(AREA);
+    const now = area ? [area, control] : [control];
     way = [...way.filter(({ element }) => element.isConnected && !now.includes(element)), ...now.map(placeOf)];
   });
   listen('focusout', ({ target }) => {

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { isMouseInHand } from '../../../window/top/keyboard-place';
 import { topmostDialog } from '../../../window/top/open-dialogs';
 import { isTypedInto, parts } from '../../../window/top/parts';
 import { pressKey } from '../state/keys';
@@ -47,8 +48,8 @@ export function useFocusGuard(store: PlaybackStore): void {
       if (control instanceof HTMLOptionElement) return;
       const place = control.closest(`dialog, ${parts('presenter', 'mini-player', 'own-keys')}`);
       if (place?.matches(parts('presenter'))) isFull() && giveBack(control, before);
-      // Reached by keyboard, or typed into.
-      else if (control.matches(':focus-visible')) return;
+      // A list has the focus anew once it has closed.
+      else if (!isMouseInHand() || (control.matches('select') && !(before instanceof HTMLOptionElement))) return;
       else if (place?.matches(parts('mini-player'))) giveBack(control, before);
       // Another screen's field or slider is there to go on with by keyboard.
       else if (!place && control.matches(PRESSED)) giveBack(control, null);
