@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -96,23 +97,30 @@ test('dropped files become slides, and each that this computer can’t play as i
   const files = ['back\\slash #1?.png', 'IMG_5002.mov'].map((name) => join(application.profile, name));
   for (const file of files)
     await makeRoadMedia(file, { colours: ['red'], ...(file.endsWith('mov') && { hertz: 440 }) });
+  // Of two sound tracks, the browser plays the first alone.
+  const choir = join(application.profile, 'Choir.mp4');
+  const tracks = '-map 0 -map 1 -map 1 -c:a:0 ac3 -c:a:1 aac -pix_fmt yuv420p -t 1'.split(' ');
+  const sources = ['testsrc2=s=640x360', 'sine=440'].flatMap((source) => ['-f', 'lavfi', '-i', source]);
+  execFileSync('ffmpeg', ['-v', 'error', ...sources, ...tracks, choir]);
   const text = join(application.profile, 'notes.txt');
   writeFileSync(text, 'Sunday');
   const panel = await button('Import files').boundingBox();
-  await dropFiles(controller, { x: panel?.x ?? 0, y: (panel?.y ?? 0) + 200 }, [...files, text]);
+  await dropFiles(controller, { x: panel?.x ?? 0, y: (panel?.y ?? 0) + 200 }, [...files, choir, text]);
 
   await controller.getByText('notes.txt: Unsupported format: .txt').waitFor();
   await controller.getByText("IMG_5002.mov: this computer can't show its picture").waitFor();
+  await controller.getByText("Choir.mp4: this computer can't play its sound").waitFor();
   await vi.waitFor(async () =>
     expect(await cards()).toEqual([
       expect.arrayContaining(['back\\slash #1?.png']),
       expect.arrayContaining(['IMG_5002.mov', "This computer can't show its picture", '1s']),
+      expect.arrayContaining(['Choir.mp4', "This computer can't play its sound", '1s']),
     ]),
   );
   const pictures = controller.locator('[data-slide-id] .qx-poster img');
   await vi.waitFor(async () =>
     expect(await pictures.evaluateAll((all: HTMLImageElement[]) => all.map((image) => image.naturalWidth))).toEqual([
-      960,
+      960, 320,
     ]),
   );
 });

@@ -4,6 +4,7 @@ import { heard, lengthOf, type TriedFile, tryMedia } from './try-media';
 declare global {
   interface HTMLMediaElement {
     captureStream(): MediaStream;
+    readonly webkitAudioDecodedByteCount: number;
   }
 }
 
@@ -23,9 +24,8 @@ export function tryFilm(url: string, { sizeOf, secondOf }: FrameChoice): Promise
   Object.assign(element, { preload: 'auto', muted: true, playsInline: true, disablePictureInPicture: true });
   return tryMedia(element, url, async (film, signal) => {
     const size = sizeOf({ width: film.videoWidth, height: film.videoHeight });
-    const sound = film.captureStream().getAudioTracks().length > 0;
     // The browser plays a film whose picture it can't decode as a sound, and says nothing.
-    if (!size) return { image: null, played: { picture: false, sound } };
+    if (!size) return { image: null, played: { picture: false, sound: await hasSound(film, signal) } };
     const second = secondOf(lengthOf(film));
     if (second > 0) {
       const there = heard(film, 'seeked', signal);
@@ -33,8 +33,22 @@ export function tryFilm(url: string, { sizeOf, secondOf }: FrameChoice): Promise
       await there;
     }
     await presentedFrame(film, signal);
-    return { image: draw(film, size), played: { picture: true, sound } };
+    return { image: draw(film, size), played: { picture: true, sound: await hasSound(film, signal) } };
   });
+}
+
+/** Sound is decoded before the first frame; this is for a busy computer. */
+const LISTEN_SEC = 1;
+
+/** Of several sound tracks the browser plays the first alone, and in silence where it can't decode that. */
+async function hasSound(film: HTMLVideoElement, signal: AbortSignal): Promise<boolean> {
+  if (film.captureStream().getAudioTracks().length === 0) return false;
+  await film.play();
+  const endSec = film.currentTime + LISTEN_SEC;
+  while (film.webkitAudioDecodedByteCount === 0 && film.currentTime < endSec && !film.ended) {
+    await heard(film, 'timeupdate', signal);
+  }
+  return film.webkitAudioDecodedByteCount > 0;
 }
 
 /** A film that is shown nowhere presents frames only while it plays. */
