@@ -75,6 +75,6 @@ function readKnown(stored: string | null): Known | null {
 }
 
 /** The service may give a record's members in another order. */
-const digestOf = ({ name, data }: AccountCopy): string => sha256(canonicalJson({ name, data }));
+export const digestOf = ({ name, data }: AccountCopy): string => sha256(canonicalJson({ name, data }));
 
 const sha256 = (text: string) => createHash('sha256').update(text).digest('hex');

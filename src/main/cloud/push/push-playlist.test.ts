@@ -143,7 +143,12 @@ it('what another computer has saved since is replaced only when that is wanted',
   await church.cloudSync.push(playlistId ?? '', () => undefined);
   expect(await push()).toEqual({ success: false, changedElsewhere: true });
   expect(names()).toEqual(['Changed at church']);
-  await rig.cloudSync.push(rig.playlistId, () => undefined, true);
+  // The one that is replaced is the one that was told.
+  const replace = () => rig.cloudSync.push(rig.playlistId, () => undefined, true);
+  church.playlists.update(playlistId ?? '', { title: 'Changed again' });
+  await church.cloudSync.push(playlistId ?? '', () => undefined);
+  expect([await replace(), names()]).toEqual([{ success: false, changedElsewhere: true }, ['Changed again']]);
+  await replace();
   expect([names(), await push()]).toEqual([['Sunday'], { success: true, serverId: 'server1' }]);
   // Deleted from there, it is saved anew.
   account.playlists.clear();

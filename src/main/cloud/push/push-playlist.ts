@@ -7,7 +7,7 @@ import type { SlideRecord } from '../../db/slides/slide-reads';
 import type { AccountTerm, AccountVisit } from '../account/account-term';
 import type { ReadPlaylist } from '../account/cloud-playlist';
 import { describeError, problemCodeOf } from '../account/describe-failure';
-import type { KnownCopies } from '../account/known-copies';
+import { digestOf, type KnownCopies } from '../account/known-copies';
 import { createThrottledProgress, type TellProgress } from '../account/progress';
 import { isVersionSupported } from '../payload/version-gate';
 import type { PlaylistPayload } from '../payload/write-playlist';
@@ -18,7 +18,7 @@ import { type UploadPorts, uploadFiles } from './upload-files';
 
 /**
  * Saves a playlist to the account, with the operator's own files that it plays. What another computer has saved there since
- * is replaced only where `replaces` says so. Rejects with words for the operator where there are any.
+ * is replaced only where `replaces` says so, once that was told. Rejects with words for the operator where there are any.
  */
 export type PushPlaylist = (
   playlistId: string,
@@ -44,6 +44,8 @@ export interface PushPorts extends UploadPorts, OwnFilePorts {
 
 export function createPlaylistPush(ports: PushPorts): PushPlaylist {
   const { playlists, term, copies, log } = ports;
+  /** What the operator was last told of, by playlist: they don't agree to lose a copy that is saved later. */
+  const told = new Map<string, string>();
 
   function playlistOf(playlistId: string) {
     const playlist = playlists.getById(playlistId);
@@ -67,14 +69,14 @@ export function createPlaylistPush(ports: PushPorts): PushPlaylist {
     log.event('cloud.push.stale-stub-dropped', { serverId, satisfies: requires, appVersion });
   }
 
-  /** Whether the account has what this computer has last sent or read, or nothing. */
-  async function isAsKnown(playlistId: string, serverId: string, visit: AccountVisit): Promise<boolean> {
+  /** What another computer has saved in the account since this one has last sent or read it; null for nothing. */
+  async function savedElsewhere(playlistId: string, serverId: string, visit: AccountVisit): Promise<string | null> {
     const there = await ports.readPlaylist(serverId, visit).catch((failure: unknown) => {
       if (isItemGone(failure)) return null;
       throw failure;
     });
     if (there?.needs) refuseOlder(serverId, there.needs);
-    return there === null || copies.isKnown(playlistId, there.playlist);
+    return there === null || copies.isKnown(playlistId, there.playlist) ? null : digestOf(there.playlist);
   }
 
   /** Answers the playlist as it is when all that it names is in the account: it may be edited meanwhile. */
@@ -116,7 +118,9 @@ export function createPlaylistPush(ports: PushPorts): PushPlaylist {
     const payload = await bringFiles(playlistId, visit, tell);
     tell({ stage: 'saving' });
     // Only now: another computer may have saved it while the files were on their way.
-    if (known && !(await isAsKnown(playlistId, known, visit)) && !replaces) {
+    const elsewhere = known && (await savedElsewhere(playlistId, known, visit));
+    if (elsewhere && !(replaces && told.get(playlistId) === elsewhere)) {
+      told.set(playlistId, elsewhere);
       log.event('cloud.push.changed-elsewhere', { serverId: known });
       return { success: false, changedElsewhere: true };
     }
