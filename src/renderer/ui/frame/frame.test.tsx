@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '../kit/look/look';
 import { playlistRow } from '../../../shared/testing/playlist-row';
@@ -138,6 +138,17 @@ it('leaves the middle of the title bar empty while somebody signs in, and keeps 
   await expect.element(view.getByRole('navigation')).not.toBeInTheDocument();
   await view.getByRole('button', { name: 'Close window' }).click();
   expect(bridge.calls('window:close')).toHaveLength(1);
+});
+
+it('keeps all of its bar in a small window whose page is twice as large', async () => {
+  await page.viewport(500, 350);
+  const view = await open();
+  for (const name of ['Playlists', 'Account menu', 'Close window']) {
+    const { left, right } = view.getByRole('button', { name }).element().getBoundingClientRect();
+    expect([left >= 0, right <= 500]).toEqual([true, true]);
+  }
+  expect(document.documentElement.scrollWidth).toBe(500);
+  await page.viewport(1280, 800);
 });
 
 it('reaches the account by keyboard, and the settings through it', async () => {
