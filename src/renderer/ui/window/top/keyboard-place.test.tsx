@@ -124,6 +124,7 @@ it('goes to the next row when one is removed, and from the last to the one befor
 it('comes back from the list of a field, which Escape closes alone', async () => {
   const { getByRole } = await mountView(
     <aside tabIndex={-1}>
+      <button type="button">Bold</button>
       <select className="form-select" aria-label="Size" defaultValue="64px">
         <option>64px</option>
         <option>80px</option>
@@ -131,6 +132,7 @@ it('comes back from the list of a field, which Escape closes alone', async () =>
     </aside>,
   );
   const size = getByRole('combobox', { name: 'Size' });
+  await userEvent.tab();
   for (const [open, close, value] of [
     ['the mouse', '{ArrowDown}{Escape}', '64px'],
     [' ', '{ArrowDown}{Escape}', '64px'],
