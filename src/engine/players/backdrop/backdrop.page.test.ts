@@ -214,7 +214,8 @@ it('shows a sound without a picture to the operator alone', async () => {
     }
     return looks;
   });
-  expect(shown).toEqual(['audio-slide-artwork', null, 'rgb(0, 0, 255)', null, 'rgb(0, 128, 0)', null]);
+  // The last one shows its words alone.
+  expect(shown).toEqual(['audio-slide-artwork', null, 'rgb(0, 0, 255)', null, 'rgb(0, 128, 0)', '']);
 });
 
 it("keeps a slideshow's picture and music up, and leaves the music out of a muted window", async () => {
