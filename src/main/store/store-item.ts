@@ -38,7 +38,7 @@ export interface QueueDownloads {
     files: readonly StoreFile[],
     priority: number,
     grant: ItemGrant,
-  ): Promise<Result & { readonly addedCount?: number }>;
+  ): Promise<Result & { readonly addedCount?: number; readonly code?: string }>;
 }
 
 export function storeItemOf(productId: string, variantId: string | null, content: ItemContent | null): StoreItem {

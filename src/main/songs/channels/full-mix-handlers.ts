@@ -7,7 +7,7 @@ import type { FullMixes } from '../full-mix/full-mixes';
 import type { MixRemoval } from '../full-mix/mix-removal';
 
 export interface FullMixChannelPorts {
-  readonly mixes: Pick<FullMixes, 'state' | 'download'>;
+  readonly mixes: Pick<FullMixes, 'state' | 'request'>;
   readonly downloads: DownloadsOffer;
   readonly removal: MixRemoval;
 }
@@ -22,7 +22,7 @@ export function createFullMixHandlers({
 }: FullMixChannelPorts): HandlersOf<typeof contract.fullMix> {
   return {
     state: (packageFileId) => mixes.state(idOf(packageFileId)),
-    download: (packageFileId) => mixes.download(idOf(packageFileId)),
+    download: (packageFileId) => mixes.request(idOf(packageFileId)),
     getOffer: (to) => downloads.offer(downloadsOf(to)),
     takeOffer: (to) => downloads.take(downloadsOf(to)),
     getRemoval: (packageFileId) => removal.ask(idOf(packageFileId)),

@@ -22,6 +22,7 @@ let pack: string;
 let inService: boolean;
 /** The files that the store lists; null when it can't be asked. */
 let listed: StoreFile[] | null;
+let isFull: boolean;
 let asked: number;
 let told: FullMixState[];
 let owed: KeptIds;
@@ -46,6 +47,7 @@ function open() {
       return listed && { files: listed };
     },
     async queueStems() {
+      if (isFull) return { success: false, error: 'No room', code: 'ENOSPC' };
       if (rig.files.exists('stems')) rig.files.updateStatus('stems', 'pending');
       else rig.addFile('stems', 'multitrack-stems', { filename: 'harbour-full.zip', status: 'pending', fileSize: 60 });
       return { success: true };
@@ -84,6 +86,7 @@ beforeEach(() => {
   rig.files.update(rig.packs.lantern, { productId: 'other' });
   inService = false;
   listed = [STEMS];
+  isFull = false;
   asked = 0;
   told = [];
   owed = ids();
@@ -126,6 +129,12 @@ it.each<[string, StoreFile[] | null, string[]]>([
   listed = files;
   expect([await parts.mixes.download(pack), await parts.mixes.download('film')]).toEqual([false, false]);
   expect([told, names()]).toEqual([[{ kind: 'downloading', progress: 0 }, { kind: 'notHere' }], log]);
+});
+
+it('tells whoever has pressed that there is no room, and nobody else', async () => {
+  isFull = true;
+  await expect(parts.mixes.request(pack)).rejects.toMatchObject({ code: 'ENOSPC' });
+  expect([await parts.mixes.download(pack), parts.mixes.state(pack)]).toEqual([false, { kind: 'notHere' }]);
 });
 
 describe('a song that lands', () => {

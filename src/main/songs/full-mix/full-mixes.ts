@@ -1,3 +1,4 @@
+import { isDiskFull } from '../../../shared/files/disk-full';
 import { isInFlight } from '../../../shared/files/file-status';
 import { selectSongPacks, songPackKindOf } from '../../../shared/files/song-packs';
 import type { FullMixState } from '../../../shared/ipc/songs';
@@ -10,12 +11,14 @@ import { type FullMixPorts, type SongInStore, withId, withoutId } from './ports'
 
 /**
  * The Full mixes of the songs on this computer: their stems are a download of their own, which lands within the song's
- * package. Each is asked for by its package's file, and only once that is here. Nothing fails.
+ * package. Each is asked for by its package's file, and only once that is here. Only `request` fails.
  */
 export interface FullMixes {
   state(packageFileId: string): FullMixState;
   /** Answers whether the Full mix is here or on its way then. */
   download(packageFileId: string): Promise<boolean>;
+  /** The same at a press; rejects where this computer has no room for it. */
+  request(packageFileId: string): Promise<boolean>;
   remove(packageFileId: string): boolean;
   /** The same on the operator's own word: playlists no longer bring it back by themselves. */
   removeForGood(packageFileId: string): boolean;
@@ -80,9 +83,13 @@ export function createFullMixes<Song extends SongInStore>(ports: FullMixPorts<So
     const song = await fetchVariant(productId, variantId ?? '');
     if (!song) return false;
     const { full } = selectSongPacks(song.files);
-    if (full) return (await queueStems(song, full)).success;
-    log.warn('songs.full-mix.none-listed', { fileId });
-    return false;
+    if (!full) {
+      log.warn('songs.full-mix.none-listed', { fileId });
+      return false;
+    }
+    const { success, error, code } = await queueStems(song, full);
+    if (code !== undefined) throw Object.assign(new Error(error), { code });
+    return success;
   }
 
   async function listedBytes({ productId, variantId }: FileRow): Promise<number> {
@@ -105,27 +112,33 @@ export function createFullMixes<Song extends SongInStore>(ports: FullMixPorts<So
     return true;
   }
 
+  async function request(packageFileId: string): Promise<boolean> {
+    const row = packageRow(packageFileId);
+    if (!row) return false;
+    if (state(packageFileId).kind !== 'notHere') {
+      tell(packageFileId);
+      return true;
+    }
+    asking.add(packageFileId);
+    tell(packageFileId);
+    let refusal: unknown = null;
+    const isQueued = await queue(row).catch((failure: unknown) => {
+      log.warn('songs.full-mix.not-queued', { fileId: packageFileId, reason: reasonOf(failure) });
+      refusal = failure;
+      return false;
+    });
+    asking.delete(packageFileId);
+    const isComing = isQueued && state(packageFileId).kind !== 'notHere';
+    if (isComing) bringsBack(packageFileId);
+    tell(packageFileId);
+    if (isDiskFull(refusal)) throw refusal;
+    return isComing;
+  }
+
   return {
     state,
-    async download(packageFileId) {
-      const row = packageRow(packageFileId);
-      if (!row) return false;
-      if (state(packageFileId).kind !== 'notHere') {
-        tell(packageFileId);
-        return true;
-      }
-      asking.add(packageFileId);
-      tell(packageFileId);
-      const isQueued = await queue(row).catch((failure) => {
-        log.warn('songs.full-mix.not-queued', { fileId: packageFileId, reason: reasonOf(failure) });
-        return false;
-      });
-      asking.delete(packageFileId);
-      const isComing = isQueued && state(packageFileId).kind !== 'notHere';
-      if (isComing) bringsBack(packageFileId);
-      tell(packageFileId);
-      return isComing;
-    },
+    download: (packageFileId) => request(packageFileId).catch(() => false),
+    request,
     remove,
     removeForGood(packageFileId) {
       if (!remove(packageFileId)) return false;

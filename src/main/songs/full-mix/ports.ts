@@ -26,7 +26,7 @@ export interface FullMixPorts<Song extends SongInStore> {
   /** Null when the store can't be asked now. */
   readonly fetchVariant: (productId: string, variantId: string) => Promise<Song | null>;
   /** Queues the stems of a song that is here. */
-  readonly queueStems: (song: Song, stems: StoreFile) => Promise<Result>;
+  readonly queueStems: (song: Song, stems: StoreFile) => Promise<Result & { readonly code?: string }>;
   readonly deleteDownload: (fileId: string) => { readonly success: boolean };
   /** Songs whose Full mix the operator took off this computer: no playlist brings it back. */
   readonly removedByOperator: KeptIds;

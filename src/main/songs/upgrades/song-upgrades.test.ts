@@ -122,6 +122,15 @@ it('counts a package that lands while the store is asked', async () => {
   expect(songOf(slide)).toBeDefined();
 });
 
+it('says that there is no room for the package, and forgets what was asked', async () => {
+  video('moving', 'motion');
+  askStore = () => {
+    throw Object.assign(new Error('No room'), { code: 'ENOSPC' });
+  };
+  await expect(upgrades.upgrade('song', 'motion')).rejects.toMatchObject({ code: 'ENOSPC' });
+  expect(state()).toBe('available');
+});
+
 it('waits for a service to end', async () => {
   const slide = slideOf(video('moving', 'motion'));
   rig.files.updateStatus(rig.packs.harbour, 'completed');

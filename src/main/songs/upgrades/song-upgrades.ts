@@ -151,15 +151,16 @@ export function createSongUpgrades(ports: UpgradePorts): SongUpgrades {
     checkStore: ports.refreshDetail,
     async upgrade(productId, variantId) {
       if (!request(productId, variantId)) return true;
-      const isAsked = await ports.queuePackage(productId, variantId);
+      const asked = await ports.queuePackage(productId, variantId).catch((failure: unknown) => ({ failure }));
       // It may have landed while the store was asked.
-      if (isAsked && ['landed', 'coming'].includes(held.packageOf(productId).kind)) {
+      if (asked === true && ['landed', 'coming'].includes(held.packageOf(productId).kind)) {
         changed();
         return true;
       }
       for (const upgrade of waitingOf(productId)) upgrades.delete(productId, upgrade.variantId);
       log.event('songs.upgrade.not-reached', { productId, variantId });
       changed();
+      if (typeof asked === 'object') throw asked.failure;
       return false;
     },
     undo(productId, variantId) {

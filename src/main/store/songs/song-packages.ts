@@ -69,23 +69,25 @@ export function createSongPackageQueue(ports: SongPackageQueuePorts): SongPackag
     return null;
   }
 
-  async function queueVariantPackage({ item, files, grant }: SongVariant): Promise<string | null> {
+  /** Rejects where this computer has no room. */
+  async function queueStandard({ item, files, grant }: SongVariant): Promise<string | null> {
     const { standard } = selectSongPacks(files);
     const fileId = textOrNull(standard?.id);
     if (!standard || fileId === null) return null;
-    try {
-      return (await downloads.queueDownload(item, [standard], 0, grant)).success ? fileId : null;
-    } catch (failure) {
-      return notReached(item.productId, item.variantId, failure);
-    }
+    const { success, error, code } = await downloads.queueDownload(item, [standard], 0, grant);
+    if (code !== undefined) throw Object.assign(new Error(error), { code });
+    return success ? fileId : null;
   }
+
+  const queueVariantPackage = (variant: SongVariant): Promise<string | null> =>
+    queueStandard(variant).catch((failure) => notReached(variant.item.productId, variant.item.variantId, failure));
 
   return {
     fetchVariant,
     queueVariantPackage,
     async queuePackage(productId, variantId) {
       const variant = await fetchVariant(productId, variantId);
-      return variant !== null && (await queueVariantPackage(variant)) !== null;
+      return variant !== null && (await queueStandard(variant)) !== null;
     },
     async refreshDetail(productId, variantId) {
       try {

@@ -46,7 +46,7 @@ function StoredSwitch({
     <div>
       <FullMixerSwitch
         isOn={isOn}
-        missing={playsSimple ? { isRefused: onDisk.isRefused, onDownload: fullMix.download } : null}
+        missing={playsSimple ? { refusal: onDisk.refusal, onDownload: fullMix.download } : null}
         onToggle={(next) => void mixerSwitch.press(next)}
       />
       {onDisk.mix.kind === 'downloading' && <FullMixDownloadProgress percent={percentOfShare(onDisk.mix.progress)} />}

@@ -7,8 +7,8 @@ import { ProgressBar } from '../progress-bar';
 
 /** What an arrangement lacks that asks for the Full mix. */
 export interface MissingFullMix {
-  /** The last download that was asked for didn't start. */
-  readonly isRefused: boolean;
+  /** Why the last download that was asked for didn't start. */
+  readonly refusal: string | null;
   readonly onDownload: () => void;
 }
 
@@ -37,11 +37,11 @@ export function FullMixerSwitch({
   );
 }
 
-const FullMixMissingWarning = ({ isRefused, onDownload }: MissingFullMix) => (
+const FullMixMissingWarning = ({ refusal, onDownload }: MissingFullMix) => (
   <FullMixOffer
     icon="triangle-exclamation"
     className="qx-tone-warning"
-    words={isRefused ? SONG_FULL_MIX_COPY.notStarted : SONG_FULL_MIX_COPY.playsSimple}
+    words={refusal ?? SONG_FULL_MIX_COPY.playsSimple}
     onDownload={onDownload}
   />
 );

@@ -1,4 +1,7 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { NO_ROOM_COPY } from '../../../../shared/customer-copy/files';
+import { SONG_FULL_MIX_COPY } from '../../../../shared/customer-copy/songs';
+import { isDiskFull } from '../../../../shared/files/disk-full';
 import type { FullMixState } from '../../../../shared/ipc/songs';
 import type { Unsubscribe } from '../../../../shared/ipc/surfaces';
 import type { ShellApi } from '../shell-api';
@@ -17,8 +20,8 @@ export interface FullMixOnDisk {
   readonly mix: FullMixState;
   /** The main process has said so, and not only whoever opened the song. */
   readonly isKnown: boolean;
-  /** The last download that was asked for didn't start. */
-  readonly isRefused: boolean;
+  /** Why the last download that was asked for didn't start. */
+  readonly refusal: string | null;
 }
 
 export function createFullMix(
@@ -29,7 +32,7 @@ export function createFullMix(
   const state = createStore<FullMixOnDisk>(() => ({
     mix: { kind: isHere ? 'here' : 'notHere' },
     isKnown: isHere !== null,
-    isRefused: false,
+    refusal: null,
   }));
   const ask = latest();
 
@@ -37,12 +40,15 @@ export function createFullMix(
     state,
     download() {
       const isOpen = ask();
-      state.setState({ mix: { kind: 'downloading', progress: 0 }, isRefused: false });
+      state.setState({ mix: { kind: 'downloading', progress: 0 }, refusal: null });
       fullMix
         .download(packageFileId)
-        .catch(() => false)
-        .then((isQueued) => {
-          if (!isQueued && isOpen()) state.setState({ mix: { kind: 'notHere' }, isRefused: true });
+        .then(
+          (isQueued) => (isQueued ? null : SONG_FULL_MIX_COPY.notStarted),
+          (failure) => (isDiskFull(failure) ? NO_ROOM_COPY.files : SONG_FULL_MIX_COPY.notStarted),
+        )
+        .then((refusal) => {
+          if (refusal !== null && isOpen()) state.setState({ mix: { kind: 'notHere' }, refusal });
         });
     },
     follow: () =>
@@ -55,7 +61,7 @@ export function createFullMix(
         take(mix) {
           // One that isn't started is told as on its way and as not here before it is refused.
           if (mix.kind === 'here') ask.close();
-          state.setState({ mix, isKnown: true, ...(mix.kind !== 'notHere' && { isRefused: false }) });
+          state.setState({ mix, isKnown: true, ...(mix.kind !== 'notHere' && { refusal: null }) });
         },
       }),
   };

@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { notSavedSentence } from '../../../../shared/customer-copy/not-saved';
-import { FULL_MIXER_COPY, SONG_FULL_MIX_COPY } from '../../../../shared/customer-copy/songs';
+import { FULL_MIXER_COPY } from '../../../../shared/customer-copy/songs';
 import type { SongMix } from '../../../../shared/playback/song-on-air';
 import type { FullMixerReading } from '../../../../shared/songs/mix/full-mixer';
 import type { ShellApi } from '../shell-api';
@@ -76,7 +76,7 @@ export function fullMixerSwitchLook(facts: SwitchFacts): SwitchLook {
   const quiet = (text: string) => ({ isOn, playsSimple, note: { text, isWarning: false } });
 
   if (notSaved !== null) return quiet(notSaved);
-  if (!playsSimple && isOn && fullMix.isRefused) return quiet(SONG_FULL_MIX_COPY.notStarted);
+  if (!playsSimple && isOn && fullMix.refusal !== null) return quiet(fullMix.refusal);
   if (playsSimple || heardUntilPlay === null || (heardUntilPlay === 'full') === isOn) {
     return { isOn, playsSimple, note: null };
   }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { FULL_MIXER_COPY } from '../../../../shared/customer-copy/songs';
+import { FULL_MIXER_COPY, SONG_FULL_MIX_COPY } from '../../../../shared/customer-copy/songs';
 import { type Answers, createTestBridge } from '../../testing/test-bridge';
 import { createFullMix, percentOfShare } from './full-mix';
 import { createFullMixerSwitch, fullMixerSwitchLook, type SwitchFacts } from './full-mixer-switch';
@@ -16,19 +16,24 @@ function open(answers: Answers = {}) {
 
 it('follows a song’s own Full mix, and tells a download that didn’t start', async () => {
   const { bridge, fullMix, shown } = open({ 'full-mix:download': () => false });
-  expect(shown()).toEqual({ mix: { kind: 'notHere' }, isKnown: false, isRefused: false });
+  expect(shown()).toEqual({ mix: { kind: 'notHere' }, isKnown: false, refusal: null });
   await settle();
   fullMix.download();
   expect(shown().mix).toEqual({ kind: 'downloading', progress: 0 });
   bridge.push('full-mix:changed', { packageFileId: 'song', state: { kind: 'notHere' } });
   await settle();
-  expect(shown()).toEqual({ mix: { kind: 'notHere' }, isKnown: true, isRefused: true });
+  expect(shown()).toEqual({ mix: { kind: 'notHere' }, isKnown: true, refusal: SONG_FULL_MIX_COPY.notStarted });
+  bridge.answer({ 'full-mix:download': () => Promise.reject(Object.assign(new Error(), { code: 'ENOSPC' })) });
+  fullMix.download();
+  await settle();
+  expect(shown().refusal).toContain('not enough free space');
   bridge.push('full-mix:changed', { packageFileId: 'other', state: { kind: 'here' } });
   expect(shown().mix.kind).toBe('notHere');
+  bridge.answer({ 'full-mix:download': () => false });
   fullMix.download();
   bridge.push('full-mix:changed', { packageFileId: 'song', state: { kind: 'here' } });
   await settle();
-  expect(shown()).toEqual({ mix: { kind: 'here' }, isKnown: true, isRefused: false });
+  expect(shown()).toEqual({ mix: { kind: 'here' }, isKnown: true, refusal: null });
 });
 
 it('stores a turn of the switch, and then fetches what it needs', async () => {
@@ -43,8 +48,8 @@ it('stores a turn of the switch, and then fetches what it needs', async () => {
   expect(state.getState()).toEqual({ pressed: null, hasPressed: true, notSaved: FULL_MIXER_COPY.notSaved });
 });
 
-const notHere = { mix: { kind: 'notHere' }, isKnown: true, isRefused: false } as const;
-const here = { mix: { kind: 'here' }, isKnown: true, isRefused: false } as const;
+const notHere = { mix: { kind: 'notHere' }, isKnown: true, refusal: null } as const;
+const here = { mix: { kind: 'here' }, isKnown: true, refusal: null } as const;
 const FACTS: SwitchFacts = {
   reading: { on: true, onWithoutFullMix: false },
   fullMix: here,

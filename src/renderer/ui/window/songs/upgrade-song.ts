@@ -1,6 +1,8 @@
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
+import { NO_ROOM_COPY } from '../../../../shared/customer-copy/files';
 import { SONG_UPGRADE_COPY } from '../../../../shared/customer-copy/song-upgrades';
 import { STORE_SONG_COPY, storeSongReplaceMessage } from '../../../../shared/customer-copy/songs';
+import { isDiskFull } from '../../../../shared/files/disk-full';
 import type { ToastKind } from '../toasts/toasts';
 import type { ConfirmPrompt } from '../tools/question';
 
@@ -29,7 +31,11 @@ export async function upgradeSong(
     const prompt = promptOf(await songUpgrades.listPlaylistsLosingTrim(productId, variantId));
     return (prompt !== null && !(await ask(prompt))) || songUpgrades.upgrade(productId, variantId);
   }
-  if (!(await isDone().catch(() => false))) tell('warning', SONG_UPGRADE_COPY.notReachable);
+  try {
+    if (!(await isDone())) tell('warning', SONG_UPGRADE_COPY.notReachable);
+  } catch (failure) {
+    tell('warning', isDiskFull(failure) ? NO_ROOM_COPY.files : SONG_UPGRADE_COPY.notReachable);
+  }
 }
 
 /** The Store's question: whoever downloads a song that is here as its video replaces that video. */

@@ -34,6 +34,11 @@ it('upgrades one song by the version that stands for it, and warns of slides tha
   expect(said()).toBe(
     "warning: The multitrack version can't be fetched right now. Check your connection and try again.",
   );
+
+  const noRoom = () => Promise.reject(Object.assign(new Error(), { code: 'ENOSPC' }));
+  bridge.answer({ 'song-upgrades:playlists-losing-trim': () => [], 'song-upgrades:upgrade': noRoom });
+  await upgrades.upgrade(itemOf('a:dawn'));
+  expect(said()).toContain('There is not enough free space on this computer');
 });
 
 it('asks the store first, a few songs at a time, then upgrades all that it has', async () => {

@@ -40,14 +40,14 @@ it.each<[what: string, opened: ArrangementMix, mix: ArrangementMix, fullMix: Ful
     'on, full faders: 6 | Bass at 50% · Drum kit muted · and 1 more',
   ],
 ])('shows the mixer of %s', (_what, opened, mix, state, shows) => {
-  const fullMix = { mix: state, isKnown: true, isRefused: false };
+  const fullMix = { mix: state, isKnown: true, refusal: null };
   const card = mixerCard({ song: fullBandSong, songDownloads: null, fullMix, mix, opened }, (text) => text);
   const lever = card.fullMixer?.isMissing ? 'missing' : card.fullMixer?.isOn ? 'on' : 'off';
   expect(`${lever}, ${card.faders} faders: ${card.groups?.length ?? 'none'} | ${card.summary.join(' · ')}`).toBe(shows);
 });
 
 it('has no switch for a song of one mix', () => {
-  const fullMix = { mix: notHere, isKnown: true, isRefused: false };
+  const fullMix = { mix: notHere, isKnown: true, refusal: null };
   const card = mixerCard({ song: pianoVersion, songDownloads: 'full', fullMix, mix: {}, opened: {} }, (text) => text);
   expect(card).toMatchObject({ faders: 'simple', fullMixer: null });
 });

@@ -24,7 +24,7 @@ export function useFullMix(packageFileId: string, isHere: boolean): FullMixHere 
 
 export function FullMixNotice({
   control,
-  fullMix: { mix, isRefused, download },
+  fullMix: { mix, refusal, download },
 }: {
   readonly control: FullMixControl;
   readonly fullMix: FullMixHere;
@@ -43,9 +43,9 @@ export function FullMixNotice({
           <Spell>{SONG_FULL_MIX_COPY.body}</Spell>
         </div>
         {control === 'progress' && <div>{downloading}</div>}
-        {control === 'offer' && isRefused && (
+        {control === 'offer' && refusal !== null && (
           <div role="alert">
-            <Spell>{SONG_FULL_MIX_COPY.notStarted}</Spell>
+            <Spell>{refusal}</Spell>
           </div>
         )}
       </div>

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
-import { SONG_FULL_MIX_COPY, SONG_PACKAGE_COPY } from '../../../../../../shared/customer-copy/songs';
+import { SONG_PACKAGE_COPY } from '../../../../../../shared/customer-copy/songs';
 import { channelOf } from '../../../../../../shared/songs/mix/channels';
 import { mixOf, RECORDED_MIX } from '../../../../../../shared/songs/mix/mixer/heard-mix';
 import { Channels, MasterRow } from '../../../../kit/mixer/channel-row';
@@ -72,7 +72,7 @@ export function MixerCard({
       {fullMixer && (
         <FullMixerSwitch
           isOn={fullMixer.isOn}
-          missing={fullMixer.isMissing ? { isRefused: onDisk.isRefused, onDownload: fullMix.download } : null}
+          missing={fullMixer.isMissing ? { refusal: onDisk.refusal, onDownload: fullMix.download } : null}
           onToggle={turn}
         />
       )}
@@ -106,7 +106,7 @@ function FullMixWait({
     <FullMixOffer
       icon="download"
       words={SONG_PACKAGE_COPY.fullMixMissing}
-      detail={onDisk.isRefused ? SONG_FULL_MIX_COPY.notStarted : FADERS_COPY.missing}
+      detail={onDisk.refusal ?? FADERS_COPY.missing}
       onDownload={onDownload}
     />
   );
