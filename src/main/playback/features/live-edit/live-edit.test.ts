@@ -8,7 +8,7 @@ import { expandPlaylist } from '../../expansion/chain';
 import type { PreparedPlaylist } from '../../session/ports/start';
 import { createPadStep } from '../../testing/pad-step';
 import { createSessionRig } from '../../testing/session-rig';
-import { connector, film, playlistOf, still } from '../../testing/slides';
+import { connector, film, playlistOf, songSlide, still } from '../../testing/slides';
 import { createLiveLevels } from '../levels/live-levels';
 import { createExitBridge } from '../pads/exit-bridge';
 import { createPadAtEnd } from '../pads/pad-at-end';
@@ -334,6 +334,19 @@ it('plays what was left out for want of its file, once that is here and in its p
   expect(queue()).toBe('a b c');
   time.pass(3000);
   expect(queue()).toBe('a b c d');
+});
+
+it('leaves a song the Full mix that came during the service, as another slide takes its place', () => {
+  const hymn = songSlide({ id: 'hymn' });
+  const { edit, session, features } = service([a, { ...b, mediaUrl: null }, hymn]);
+  const download = hymn.song?.download;
+  if (!hymn.song || !download) throw new Error('The song has no package');
+  const mixes = { hasSimple: true, hasFull: true };
+  edit(a, b, { ...hymn, song: { ...hymn.song, download: { ...download, mixes } } });
+  features.liveEdit.takeLanded();
+  expect(session.getPlaylistInfo()?.slides.map(({ song }) => song?.download?.mixes.hasFull)).toEqual([
+    ...[undefined, undefined, true],
+  ]);
 });
 
 it('plays a file that holds something else now wherever it is named but on air, and there from its next play', () => {

@@ -83,7 +83,7 @@ export function createArrivals({ session, asQueued, renewBridges, log }: Arrival
 }
 
 /** The slide itself when it plays another package, or has these mixes. */
-function withMixes(slide: PreparedSlide, packageFileId: string, mixes: SongMixes): PreparedSlide {
+export function withMixes(slide: PreparedSlide, packageFileId: string, mixes: SongMixes): PreparedSlide {
   const download = slide.song?.download;
   if (!download || download.fileId !== packageFileId) return slide;
   if (download.mixes.hasSimple === mixes.hasSimple && download.mixes.hasFull === mixes.hasFull) return slide;
