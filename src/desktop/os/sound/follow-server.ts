@@ -34,8 +34,7 @@ export function followServer(news: ServerNews, { environment, ask, report }: Ser
       if (code === 127 || isOver) return;
       void news.changed().catch(report);
       // It fails when the server has gone. Otherwise only the listener has ended: sound that plays is left alone.
-      if (code) lookLater();
-      else listen();
+      lookLater(Boolean(code));
     });
     listener.unref();
     createInterface({ input: listener.stdout }).on('line', (line) => {
@@ -43,16 +42,16 @@ export function followServer(news: ServerNews, { environment, ask, report }: Ser
     });
   }
 
-  function lookLater(): void {
-    setTimeout(() => void look().catch(report), LOOK_AGAIN_MS).unref();
+  function lookLater(hasGone: boolean): void {
+    setTimeout(() => void look(hasGone).catch(report), LOOK_AGAIN_MS).unref();
   }
 
-  async function look(): Promise<void> {
-    const isBack = (await ask('info')) !== null;
+  async function look(hasGone: boolean): Promise<void> {
+    const isThere = (await ask('info')) !== null;
     if (isOver) return;
-    if (!isBack) return lookLater();
+    if (!isThere) return lookLater(true);
     listen();
-    await news.renewed();
+    if (hasGone) await news.renewed();
   }
 
   listen();
