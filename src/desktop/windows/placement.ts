@@ -38,6 +38,8 @@ export interface PlacementOptions {
 
 /** A window manager takes several steps to a new state, and the browser hears of them later than we do. */
 const SETTLED_AFTER_MS = 60;
+/** A busy browser would tell where its window was before, and nobody would ask again. */
+const SETTLED_AT_LATEST_MS = 1000;
 
 export function createPlacement(first: PlacementOptions): Placement {
   const { onStateChange, onMoved, report } = first;
@@ -74,8 +76,12 @@ export function createPlacement(first: PlacementOptions): Placement {
   }
 
   function readSoon(): void {
+    const readNow = () => void read().catch((error) => window && report(error));
     clearTimeout(reading);
-    reading = setTimeout(() => void read().catch((error) => window && report(error)), SETTLED_AFTER_MS);
+    reading = setTimeout(() => {
+      readNow();
+      reading = setTimeout(readNow, SETTLED_AT_LATEST_MS);
+    }, SETTLED_AFTER_MS);
   }
 
   async function read(): Promise<void> {

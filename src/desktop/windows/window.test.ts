@@ -79,6 +79,19 @@ test.each([
   expect(window.isVisible()).toBe(true);
 });
 
+test('a window that was moved is known to be there also where the browser learns of it late', async () => {
+  const { window, real } = openWindow();
+  const native = await headlessWindows.take(1, { backgroundColor: '#000000', focusable: true, skipTaskbar: false });
+  let change = (): void => undefined;
+  await window.attach(real, { ...native, onChange: (listener) => (change = listener) });
+  await vi.advanceTimersByTimeAsync(5000);
+  const found = await real.getBounds();
+  setTimeout(() => (real.getBounds = async () => ({ ...found, left: 1920 })), 500);
+  change();
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(window.getBounds().x).toBe(1920);
+});
+
 test('a page that comes back after a crash has the keyboard again, if its window had it', async () => {
   const { window, page, protocol, real, sent } = openWindow();
   page.attach(real);

@@ -325,6 +325,7 @@ const ofPlace = (place: number, renumbered = false): Action[] => [
 const FORMER_FAULTS: [{ isMac: boolean; movesWindowsAfterMs: number }, Action[]][] = [
   // A plug that is loose for a moment, and a display that changes its place.
   [{ isMac: false, movesWindowsAfterMs: 100 }, [{ do: 'start' }, ...ofPlace(1)]],
+  [{ isMac: false, movesWindowsAfterMs: 1200 }, [{ do: 'start' }, ...ofPlace(1)]],
   [{ isMac: false, movesWindowsAfterMs: 0 }, [{ do: 'start' }, { do: 'rearrange', place: 1, x: -5000, size: 1 }]],
   [
     { isMac: true, movesWindowsAfterMs: 0 },
@@ -338,7 +339,7 @@ const FORMER_FAULTS: [{ isMac: boolean; movesWindowsAfterMs: number }, Action[]]
 ];
 
 it('whatever happens, it is seen only on its own display, and sounds alone', async () => {
-  const system = fc.record({ isMac: fc.boolean(), movesWindowsAfterMs: fc.constantFrom(0, 100) });
+  const system = fc.record({ isMac: fc.boolean(), movesWindowsAfterMs: fc.constantFrom(0, 100, 1200) });
   await fc.assert(
     fc.asyncProperty(system, fc.array(action, { maxLength: 25 }), async ({ isMac, movesWindowsAfterMs }, actions) => {
       const world = setUp({ isMac });
@@ -388,7 +389,7 @@ it('whatever happens, it is seen only on its own display, and sounds alone', asy
           crashed = false;
         } else if (step.do === 'wait') {
           await vi.advanceTimersByTimeAsync(step.ms);
-          if (step.ms > 500) isRearranging = false;
+          if (step.ms > movesWindowsAfterMs + 400) isRearranging = false;
         } else if (step.do === 'rearrange') {
           const display = places[step.place];
           if (!display || !isFree(step.x)) return;

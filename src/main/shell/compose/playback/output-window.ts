@@ -34,8 +34,8 @@ export interface ComposedOutputWindow {
   close(): Promise<void>;
 }
 
-/** The system moves windows only after it has told of a change of the displays. */
-const WINDOWS_MOVED_AFTER_MS = 500;
+/** The system moves windows only after it has told of a change of the displays; on a busy computer, seconds after. */
+const WINDOWS_MOVED_AFTER_MS = [500, 1500, 5000];
 
 /** `publicState` is the session's, and null while none runs. */
 export function composeOutputWindow(
@@ -106,13 +106,13 @@ export function composeOutputWindow(
   });
   const tellDisplays = () => pushes.push('displays:changed');
 
-  let stopLookingAgain: (() => void) | null = null;
+  let looksAgain: readonly (() => void)[] = [];
   resolver.onChange((event) => {
     logDisplayTopology(log, `hotplug:${event}`, { sessionActive: publicState() !== null });
     if (event === 'display-removed') window.holdIfDisplayGone();
     if (event === 'display-added') window.returnToDisplay();
-    stopLookingAgain?.();
-    stopLookingAgain = timers.after(WINDOWS_MOVED_AFTER_MS, window.returnToDisplay);
+    for (const stop of looksAgain) stop();
+    looksAgain = WINDOWS_MOVED_AFTER_MS.map((ms) => timers.after(ms, window.returnToDisplay));
     tellDisplays();
   });
   resolver.onMetricsChanged(window.refitToDisplay);
