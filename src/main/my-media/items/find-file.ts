@@ -19,7 +19,7 @@ export interface FindFilePorts {
   readonly copies: Pick<MyMediaCopies, 'keepCopy'>;
   readonly removePoster: Posters['removePoster'];
   /** A running service plays what the item holds from now on. */
-  takeChanged(fileId: string): void;
+  takeChanged(fileIds: readonly string[]): void;
   keepsCopies(): boolean;
   readonly log: Log;
 }
@@ -65,7 +65,7 @@ export function createRelink(ports: FindFilePorts): Relink {
     }
     log.event('user-media.relinked', { fileId, changed });
     if (keepsCopies()) await keepFoundCopy(fileId);
-    if (changed) ports.takeChanged(fileId);
+    if (changed) ports.takeChanged([fileId]);
     return { status: 'relinked', changed };
   }
 

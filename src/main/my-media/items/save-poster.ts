@@ -29,8 +29,9 @@ export interface PosterPorts {
     join(dir: string, leaf: string): string;
   };
   posterCacheDir(): string;
-  /** A running service shows it, and knows when the file ends. */
-  takeChanged(fileId: string): void;
+  /** A running service shows posters, and knows by lengths when to go on. */
+  takeChanged(fileIds: readonly string[]): void;
+  wait(ms: number): Promise<void>;
   readonly log: Log;
 }
 
@@ -43,8 +44,21 @@ export interface Posters {
 
 /** Of a film, a smaller one shows nothing. */
 const SMALLEST_BYTES = 2000;
+/** Hundreds may be brought in at once, and a service hears of each with its whole queue. */
+const TOGETHER_MS = 1000;
 
-export function createPosters({ files, disk, posterCacheDir, takeChanged, log }: PosterPorts): Posters {
+export function createPosters({ files, disk, posterCacheDir, takeChanged, wait, log }: PosterPorts): Posters {
+  const untold = new Set<string>();
+  function tellService(fileId: string): void {
+    if (untold.size === 0) {
+      void wait(TOGETHER_MS).then(() => {
+        takeChanged([...untold]);
+        untold.clear();
+      });
+    }
+    untold.add(fileId);
+  }
+
   /** A page goes on drawing what an address held: what the file holds next has a poster of another name. */
   function nameOf({ fileId, contentHash }: FileRow, kind: string): string {
     const edition = contentHash ? `_${contentHash.slice(0, 12)}` : '';
@@ -105,7 +119,7 @@ export function createPosters({ files, disk, posterCacheDir, takeChanged, log }:
       const picture = keepPicture(row, dataUrl);
       const durationSaved = keepLength(row, duration);
       const fault = await keepFault(row, played);
-      if (picture.posterPath || durationSaved) takeChanged(fileId);
+      if (picture.posterPath || durationSaved) tellService(fileId);
       return { posterSaved: picture.posterPath !== undefined, durationSaved, fault, ...picture };
     },
     removePoster({ fileId, previewImagePath: path }) {

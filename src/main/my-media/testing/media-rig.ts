@@ -106,7 +106,7 @@ export function createMediaRig() {
         writePoster: (_, path, bytes) => void disk.set(path, Buffer.from(bytes).toString('latin1')),
       },
       posterCacheDir: () => '/profile/posters',
-      takeChanged: (fileId) => void told.push(`on air: ${fileId}`),
+      takeChanged: (fileIds) => void told.push(...fileIds.map((fileId) => `on air: ${fileId}`)),
       tellChanged: (fileId) => void told.push(fileId),
       wait: async () => computer.whenWaited(),
       keepsCopies: () => settings.get('myMedia.keepCopy'),

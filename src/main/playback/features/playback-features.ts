@@ -37,8 +37,8 @@ export interface PadNews {
 export interface ServiceSlides {
   /** A file was downloaded, maybe of slides ahead that the service had to leave out: they take their places. */
   takeLanded(): void;
-  /** One of the operator's own files holds something else now, or has another poster: the service shows and plays that. */
-  takeChangedFile(fileId: string): void;
+  /** Files of the operator's own hold something else now, or have other posters: the service shows and plays those. */
+  takeChangedFiles(fileIds: readonly string[]): void;
 }
 
 /** The slide prepared again from what is stored, and that itself. */

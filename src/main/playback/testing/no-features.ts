@@ -60,7 +60,7 @@ export const noFeatures: PlaybackFeatures = {
     apply: () => 'no-session',
     pending: () => 'no-session',
     revert: () => 'no-copy',
-    takeChangedFile: () => undefined,
+    takeChangedFiles: () => undefined,
     takeLanded: () => undefined,
   },
   levels: { setBedVolume: nothing, dragVocal: nothing, leaving: nothing, flush: nothing },

@@ -1,10 +1,9 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { GroupBackground, PreparedSlide } from '../../../../shared/playback/prepared-slide';
+import type { GroupBackground, PlayableSlide, PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import { type KeptCopy, type NamedFile, namedMedia, playedFrom } from '../../prepare/files';
 
 /** One of the operator's own files as it can be played from now on, in all that a queued slide tells of it. */
 export interface FileNow {
-  readonly fileId: string;
   /** Where slides play it from, and where those that show or sound it beside their own file do. */
   readonly playedUrl: string;
   readonly namedUrl: string;
@@ -12,38 +11,44 @@ export interface FileNow {
   readonly durationSeconds: number | null;
 }
 
-/** Null for one that isn't here. */
-export function fileNow(file: NamedFile | undefined, keptCopy: KeptCopy): FileNow | null {
-  const playedUrl = file && playedFrom(file, keptCopy);
-  if (!playedUrl) return null;
-  const { fileId, durationSeconds } = file;
-  const { mediaUrl: namedUrl, thumbnailUrl = null } = namedMedia(fileId, file);
-  return { fileId, playedUrl, namedUrl, thumbnailUrl, durationSeconds };
+export type FilesNow = ReadonlyMap<string, FileNow>;
+
+/** One that isn't here is left out. */
+export function filesNow(files: Iterable<NamedFile>, keptCopy: KeptCopy): FilesNow {
+  const now = new Map<string, FileNow>();
+  for (const file of files) {
+    const { fileId, durationSeconds } = file;
+    const playedUrl = playedFrom(file, keptCopy);
+    const { mediaUrl: namedUrl, thumbnailUrl = null } = namedMedia(fileId, file);
+    if (playedUrl) now.set(fileId, { playedUrl, namedUrl, thumbnailUrl, durationSeconds });
+  }
+  return now;
 }
 
-/** The slide with the file as it is now, wherever it names it; the very same slide where that changes nothing. */
-export function withFileNow(slide: PreparedSlide, file: FileNow): PreparedSlide {
-  const { fileId, playedUrl, namedUrl, thumbnailUrl, durationSeconds } = file;
+/** The slide with the files as they are now, wherever it names them; the very same slide where that changes nothing. */
+export function withFilesNow(slide: PreparedSlide, files: FilesNow): PreparedSlide {
   const { audioBackdrop: backdrop, audioBackground: bed } = slide;
-  const changes = {
-    ...(slide.fileId === fileId && { mediaUrl: playedUrl, thumbnailUrl, fileDurationSeconds: durationSeconds }),
+  const own = files.get(slide.fileId ?? '');
+  const behind = backdrop && backdrop.kind !== 'color' ? files.get(backdrop.fileId) : undefined;
+  const under = files.get(bed?.fileId ?? '');
+  const changed = {
+    ...slide,
+    ...(own && { mediaUrl: own.playedUrl, thumbnailUrl: own.thumbnailUrl, fileDurationSeconds: own.durationSeconds }),
     ...(backdrop &&
-      backdrop.kind !== 'color' &&
-      backdrop.fileId === fileId && { audioBackdrop: { ...backdrop, mediaUrl: namedUrl, thumbnailUrl } }),
-    ...(bed?.fileId === fileId && { audioBackground: { ...bed, mediaUrl: namedUrl } }),
+      behind && { audioBackdrop: { ...backdrop, mediaUrl: behind.namedUrl, thumbnailUrl: behind.thumbnailUrl } }),
+    ...(bed && under && { audioBackground: { ...bed, mediaUrl: under.namedUrl } }),
   };
-  const changed =
-    slide.slideType === 'group'
-      ? { ...slide, ...changes }
-      : { ...slide, ...changes, groupBackground: sharedNow(slide.groupBackground, file) };
-  return isDeepStrictEqual(changed, slide) ? slide : changed;
+  const shared = changed.slideType === 'group' ? changed : { ...changed, groupBackground: sharedNow(changed, files) };
+  return isDeepStrictEqual(shared, slide) ? slide : shared;
 }
 
-function sharedNow(shared: GroupBackground | null, { fileId, playedUrl: mediaUrl, thumbnailUrl }: FileNow) {
+function sharedNow({ groupBackground: shared }: PlayableSlide, files: FilesNow): GroupBackground | null {
   if (!shared) return null;
   const { visual, audio } = shared;
+  const seen = files.get(visual.fileId ?? '');
+  const heard = audio && 'fileId' in audio ? files.get(audio.fileId) : undefined;
   return {
-    visual: visual.fileId === fileId ? { ...visual, mediaUrl, thumbnailUrl } : visual,
-    audio: audio && 'fileId' in audio && audio.fileId === fileId ? { ...audio, mediaUrl } : audio,
+    visual: seen ? { ...visual, mediaUrl: seen.playedUrl, thumbnailUrl: seen.thumbnailUrl } : visual,
+    audio: audio && 'fileId' in audio && heard ? { ...audio, mediaUrl: heard.playedUrl } : audio,
   };
 }

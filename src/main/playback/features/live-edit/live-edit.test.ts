@@ -59,13 +59,18 @@ function service(slides: readonly PreparedSlide[]) {
         aroundRevert: levels.aroundRevert,
         expand: (prepared) => expandPlaylist(prepared, chain, log),
         prepare: () => stored,
-        fileNow: (fileId) => ({
-          fileId,
-          playedUrl: `file:///${fileId}?new`,
-          namedUrl: `qxmedia://play/${fileId}?new`,
-          thumbnailUrl: 'file:///small',
-          durationSeconds: 12,
-        }),
+        filesNow: (fileIds) =>
+          new Map(
+            fileIds.map((fileId) => [
+              fileId,
+              {
+                playedUrl: `file:///${fileId}?new`,
+                namedUrl: `qxmedia://play/${fileId}?new`,
+                thumbnailUrl: 'file:///small',
+                durationSeconds: 12,
+              },
+            ]),
+          ),
         capture: () => (library.isReadable ? captured(`version ${version}`) : null),
         revertCopy: (copy, fresh, applied) => ({
           ...copy,
@@ -364,7 +369,7 @@ it('plays a file that holds something else now wherever it is named but on air, 
       .match(/notices\?(old|new)/g)
       ?.map((address) => address.slice(-3))
       .join(' ');
-  features.liveEdit.takeChangedFile('notices');
+  features.liveEdit.takeChangedFiles(['notices']);
   expect(editions()).toBe('old new new new new');
   expect(told('playback:preload-slide').at(-1)?.slide?.mediaUrl).toBe('file:///notices?new');
   session.next();

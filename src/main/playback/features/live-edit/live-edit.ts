@@ -14,7 +14,7 @@ import { keepRuntimeBridgeRun } from '../pads/exit-bridge';
 import type { PadsInEdit } from '../pads/pad-at-end';
 import type { ServiceSlides } from '../playback-features';
 import { type AppliedSlides, appliedSlides, baselineAfterApply } from './applied-slides';
-import { type FileNow, withFileNow } from './file-now';
+import { type FilesNow, withFilesNow } from './file-now';
 import { keepPlace } from './keep-place';
 import { withLandedSlides } from './landed-slides';
 import { diffAgainstSnapshot } from './live-diff';
@@ -32,8 +32,7 @@ export interface LiveEditPorts {
   readonly capture: (playlistId: string) => CapturedPlaylist | null;
   /** The playlist prepared as it is stored now; null when it isn't there. */
   readonly prepare: PreparesPlaylist;
-  /** Null for a file that isn't here. */
-  readonly fileNow: (fileId: string) => FileNow | null;
+  readonly filesNow: (fileIds: readonly string[]) => FilesNow;
   /** The copy that a Revert writes after an Apply, of which `fresh` is the playlist as it was stored then. */
   readonly revertCopy: (
     copy: CapturedPlaylist,
@@ -59,8 +58,8 @@ export function createLiveEdit(ports: LiveEditPorts): LiveEdit & PendingEdits & 
   let waiting: PressedApply | null = null;
   /** Files came while that crossfade ran. */
   let areFilesWaiting = false;
-  /** Files that hold something else since the service began. */
-  const changedFiles = new Map<string, FileNow>();
+  /** What the slide on air is to show and play the next time. */
+  let changedFiles: FilesNow = new Map();
 
   const rowsNow = (playlistId: string) => attempt(() => ports.capture(playlistId), null);
 
@@ -162,18 +161,21 @@ export function createLiveEdit(ports: LiveEditPorts): LiveEdit & PendingEdits & 
     const live = session.live();
     const baseline = taken.baseline();
     if (!live || !baseline || changedFiles.size === 0 || live.crossfade) return;
-    const asNow = (slide: PreparedSlide) => [...changedFiles.values()].reduce(withFileNow, slide);
+    const files = changedFiles;
+    const asNow = (slide: PreparedSlide) => withFilesNow(slide, files);
+    const onAir = live.slides[live.currentIndex];
+    if (!onAir || asNow(onAir) === onAir) changedFiles = new Map();
     const changes = changeSlides(session, (slide, index) => (index === live.currentIndex ? slide : asNow(slide)));
     taken.take({ ...baseline, slides: baseline.slides.map(asNow) }, taken.copy());
-    if (changes.size > 0) tellQueue();
+    if (changes.has(live.currentIndex + 1)) session.replan();
+    if (changes.size > 0) session.announceQueue();
   }
 
   return {
     takeLanded,
-    takeChangedFile(fileId) {
-      const file = session.live() && attempt(() => ports.fileNow(fileId), null);
-      if (!file) return;
-      changedFiles.set(fileId, file);
+    takeChangedFiles(fileIds) {
+      if (!session.live()) return;
+      changedFiles = new Map([...changedFiles, ...attempt(() => ports.filesNow(fileIds), new Map())]);
       takeChanged();
     },
     begin(playlist) {
@@ -183,7 +185,7 @@ export function createLiveEdit(ports: LiveEditPorts): LiveEdit & PendingEdits & 
       taken.take(null, null);
       waiting = null;
       areFilesWaiting = false;
-      changedFiles.clear();
+      changedFiles = new Map();
     },
     landed() {
       const pressed = waiting;

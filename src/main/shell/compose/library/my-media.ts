@@ -30,7 +30,7 @@ export const ownMediaFolders = (userData: string): OwnMediaFolders => ({
 export function composeMyMedia(
   { shell, channels, controller, settings, log }: Launch,
   { userMedia: media, files }: Pick<Repositories, 'userMedia' | 'files'>,
-  { isServiceActive, takeChangedFile }: Pick<ComposedPlayback, 'isServiceActive' | 'takeChangedFile'>,
+  { isServiceActive, takeChangedFiles }: Pick<ComposedPlayback, 'isServiceActive' | 'takeChangedFiles'>,
 ): ComposedMyMedia {
   const userData = shell.app.getPath('userData');
   const copyDisk = createMyMediaCopyDisk();
@@ -62,7 +62,7 @@ export function composeMyMedia(
     projectRow: projectFileRow,
     disk: createUserMediaDisk(),
     posterCacheDir: () => join(userData, 'user-media-cache'),
-    takeChanged: takeChangedFile,
+    takeChanged: takeChangedFiles,
     tellChanged: (fileId) =>
       controller.push('download-manager:preview-assets-cached', { itemId: fileId, fileIds: [fileId] }),
     keepsCopies: () => settings.get('myMedia.keepCopy'),

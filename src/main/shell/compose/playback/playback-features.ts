@@ -17,7 +17,7 @@ import * as revertCopy from '../../../playlists/live-edit/revert-copy';
 
 export interface FeatureGround
   extends Pick<LiveLevelPorts, 'storeBedLevel' | 'storeVocalLevel'>,
-    Pick<LiveEditPorts, 'expand' | 'capture' | 'prepare' | 'fileNow'> {
+    Pick<LiveEditPorts, 'expand' | 'capture' | 'prepare' | 'filesNow'> {
   readonly chain: readonly ExpansionPlugin[];
   readonly asQueued: (slide: PreparedSlide) => PreparedSlide;
   readonly packageTracks: BedTrackPorts['tracksOf'];

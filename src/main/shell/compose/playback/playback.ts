@@ -32,7 +32,7 @@ export interface ComposedPlayback extends DownloadsInService {
   readonly arrangementOnAir: ArrangementOnAir;
   /** A song's package has other mixes now. */
   readonly takeMixes: SongChanges['takeMixes'];
-  readonly takeChangedFile: ServiceSlides['takeChangedFile'];
+  readonly takeChangedFiles: ServiceSlides['takeChangedFiles'];
   /** Whether a service runs. */
   isServiceActive(): boolean;
   /** Whether a playlist runs that plays the file, now or later. */
@@ -181,7 +181,7 @@ export function composePlayback(
       },
     },
     takeMixes,
-    takeChangedFile: features.liveEdit.takeChangedFile,
+    takeChangedFiles: features.liveEdit.takeChangedFiles,
     isServiceActive: () => session.getState().isActive,
     needsFile: session.needsFile,
     playingPlaylistId: session.playingPlaylistId,

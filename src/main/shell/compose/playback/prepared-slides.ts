@@ -5,7 +5,7 @@ import { generateLocalId } from '../../../db/local-id';
 import { buildExpansionChain, type ExpansionPlugin, expandPlaylist } from '../../../playback/expansion/chain';
 import { DEFAULT_EXPANSION_IDS, expansionRegistry } from '../../../playback/expansion/registry';
 import { packageTracks } from '../../../playback/expansion/service-music-bed';
-import { fileNow } from '../../../playback/features/live-edit/file-now';
+import { filesNow } from '../../../playback/features/live-edit/file-now';
 import type { LiveEditPorts } from '../../../playback/features/live-edit/live-edit';
 import { createLicenceGate } from '../../../playback/prepare/licence';
 import { createPlaylistLoader, type PlaylistLoader } from '../../../playback/prepare/playlist-loader';
@@ -26,7 +26,7 @@ export interface PreparedSlides {
   readonly packageTracks: (selection: unknown) => readonly BedTrack[];
   /** The slide as the queue would hold it: expanded alone, without its connector. */
   readonly asQueued: (slide: PreparedSlide) => PreparedSlide;
-  readonly fileNow: LiveEditPorts['fileNow'];
+  readonly filesNow: LiveEditPorts['filesNow'];
   readonly forSession: Pick<SessionPorts, 'expand' | 'prepareSingle' | 'files'>;
 }
 
@@ -70,7 +70,7 @@ export function composePreparedSlides(
     chain,
     packageTracks: (selection) => packageTracks(selection, serviceMusic),
     asQueued: (slide) => expand([{ ...slide, transition: null }])[0] ?? slide,
-    fileNow: (fileId) => fileNow(files.getNamedFiles([fileId]).get(fileId), keptCopy),
+    filesNow: (fileIds) => filesNow(files.getNamedFiles(fileIds).values(), keptCopy),
     forSession: {
       expand,
       prepareSingle: (item) => prepareSingleItemSlide(item, fileOf(item.fileId), licence.ccliOverlayTextFor(item)),
