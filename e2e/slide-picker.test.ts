@@ -123,4 +123,11 @@ test('dropped files become slides, and each that this computer can’t play as i
       960, 320,
     ]),
   );
+  // One that came before small ones were made.
+  const isItsOwn = () =>
+    controller.evaluate(async () => {
+      const media = await window.corvaneAPI.userMedia.list();
+      return media.some(({ preview_image_path, local_path }) => preview_image_path === local_path);
+    });
+  await vi.waitFor(async () => expect(await isItsOwn()).toBe(false), 20_000);
 });

@@ -237,6 +237,10 @@ it('a picture has a small one, however little there is to it, and another one on
   const { posterPath: second } = await service.savePoster(fileId, small);
   expect([...disk.keys()]).toEqual(['/home/hall.jpg', second]);
   expect(second).not.toBe(first);
+
+  files.update(fileId, { previewImagePath: second?.replace('/profile', '/home/before/profile') ?? null });
+  service.restorePosters();
+  expect(media.getItem(fileId)?.previewImagePath).toBe(second);
   service.remove(fileId);
   expect([...disk.keys()]).toEqual(['/home/hall.jpg']);
 });

@@ -31,7 +31,7 @@ import { createPosters, type PosterPorts, type Posters } from './items/save-post
  * The operator's own pictures, films and sounds, played where they lie on this computer. Their files are only ever read:
  * what the application deletes is its own copies and what it pulled from the account.
  */
-export interface UserMediaService extends Pick<Posters, 'savePoster'> {
+export interface UserMediaService extends Pick<Posters, 'savePoster' | 'restorePosters'> {
   /** Asks the operator which. */
   importFiles(): Promise<UserMediaImportReport>;
   readonly registerFiles: RegisterFiles;
@@ -68,7 +68,7 @@ export interface UserMediaPorts
 
 export function createUserMediaService(ports: UserMediaPorts): UserMediaService {
   const { media, files, copies, sizeOf, isServiceActive, log } = ports;
-  const { savePoster, removePoster } = createPosters(ports);
+  const { savePoster, restorePosters, removePoster } = createPosters(ports);
   const relink = createRelink({ ...ports, removePoster });
   const { lookAgain, awaitCopied } = createChangedFiles({ ...ports, relink });
   const registerFiles = createFileImport({ ...ports, relink, awaitCopied });
@@ -92,6 +92,7 @@ export function createUserMediaService(ports: UserMediaPorts): UserMediaService 
     relink,
     lookAgain,
     savePoster,
+    restorePosters,
     allowedExtensions,
     extensionsByType,
     async importFiles() {

@@ -6,6 +6,7 @@ import { type Log, reasonOf } from '../../../shared/log';
 import { isObject } from '../../../shared/values/json';
 import { clockTime } from '../../../shared/words/clock-time';
 import type { FileRepository } from '../../db/files/file-repository';
+import type { UserMediaRepository } from '../../db/files/my-media/user-media-repository';
 import type { FileRow } from '../../db/schema';
 import { diskSafe } from '../../utils/disk-safe';
 import { POSTER_DATA_URL } from '../formats';
@@ -21,6 +22,7 @@ export interface Capture {
 }
 
 export interface PosterPorts {
+  readonly media: Pick<UserMediaRepository, 'getAll'>;
   readonly files: Pick<FileRepository, 'getById' | 'update'>;
   readonly disk: Pick<MediaDisk, 'withBytes'> & {
     /** Makes the folder first. */
@@ -38,16 +40,20 @@ export interface PosterPorts {
 export interface Posters {
   /** Keeps what the file lacks of a poster and a length, neither ever replaced, and what of it can't be played here. */
   savePoster(fileId: string, capture: Capture): Promise<UserMediaPosterReport>;
+  /** Finds them where the profile is now. */
+  restorePosters(): void;
   /** For a file that is removed, or holds something else now. */
   removePoster(file: Pick<FileRow, 'fileId' | 'previewImagePath'>): void;
 }
+
+const folderOf = (path: string) => path.slice(0, -basenameOf(path).length - 1);
 
 /** Of a film, a smaller one shows nothing. */
 const SMALLEST_BYTES = 2000;
 /** Hundreds may be brought in at once, and a service hears of each with its whole queue. */
 const TOGETHER_MS = 1000;
 
-export function createPosters({ files, disk, posterCacheDir, takeChanged, wait, log }: PosterPorts): Posters {
+export function createPosters({ media, files, disk, posterCacheDir, takeChanged, wait, log }: PosterPorts): Posters {
   const untold = new Set<string>();
   function tellService(fileId: string): void {
     if (untold.size === 0) {
@@ -121,6 +127,13 @@ export function createPosters({ files, disk, posterCacheDir, takeChanged, wait, 
       const fault = await keepFault(row, played);
       if (picture.posterPath || durationSaved) tellService(fileId);
       return { posterSaved: picture.posterPath !== undefined, durationSaved, fault, ...picture };
+    },
+    restorePosters() {
+      for (const { fileId, previewImagePath: path } of media.getAll()) {
+        const isPoster = path !== null && basenameOf(folderOf(path)) === basenameOf(posterCacheDir());
+        const todaysPath = isPoster && disk.join(posterCacheDir(), basenameOf(path));
+        if (todaysPath && todaysPath !== path) files.update(fileId, { previewImagePath: todaysPath });
+      }
     },
     removePoster({ fileId, previewImagePath: path }) {
       if (!path || path !== disk.join(posterCacheDir(), basenameOf(path))) return;

@@ -72,6 +72,7 @@ export function composeMyMedia(
 
   /** In this order: what the first step finds again, the second would delete. */
   async function catchUp(): Promise<void> {
+    service.restorePosters();
     await copies.restoreMissingCopies();
     copies.sweepStrayCopies();
     await keepCopy.resume();
