@@ -357,16 +357,15 @@ it('whatever happens, it is seen only on its own display, and sounds alone', asy
 
       const isFree = (x: number) => !places.some((display) => display?.bounds.x === x);
 
-      /** The system moves a window whose display has gone onto the first one. */
-      function moveWindows() {
-        for (const window of shell.windows.all()) {
-          const isOnScreen = shell.displays.all().some(({ bounds }) => bounds.x === window.getBounds().x);
-          if (!isOnScreen) window.setBounds(laptop.bounds);
-        }
-      }
-
+      /** The system moves a window whose display has gone onto the first one, also where the display is back by then. */
       function showDisplays() {
         shell.displays.set(places.filter((display) => display !== null));
+        const lost = shell.windows
+          .all()
+          .filter((window) => !shell.displays.all().some(({ bounds }) => bounds.x === window.getBounds().x));
+        const moveWindows = () => {
+          for (const window of lost) window.setBounds(laptop.bounds);
+        };
         if (movesWindowsAfterMs === 0) moveWindows();
         else {
           isRearranging = true;
