@@ -12,6 +12,7 @@ export interface LoadedPicture {
   readonly image: HTMLImageElement;
   /** Settles once it can be seen, has failed, or was removed. */
   readonly loaded: Promise<void>;
+  isShown(): boolean;
 }
 
 /** Loads a picture to fill its box; one that can't be displayed leaves the box empty. */
@@ -19,7 +20,9 @@ export function loadPicture(url: string, fit: ImageFit, { signal, onShown, onFai
   const image = new Image();
   // Asks for the picture in the same frame as the rest of its slide, however large it is.
   image.decoding = 'sync';
-  Object.assign(image.style, { width: '100%', height: '100%', objectFit: fit });
+  // The browser would draw it in parts as it comes, each time from its beginning.
+  Object.assign(image.style, { width: '100%', height: '100%', objectFit: fit, visibility: 'hidden' });
+  const isShown = () => image.style.visibility === '';
 
   const loaded = new Promise<void>((resolve) => {
     function show() {
@@ -32,7 +35,6 @@ export function loadPicture(url: string, fit: ImageFit, { signal, onShown, onFai
       const isSmaller = image.src.startsWith('blob:');
       if (isSmaller) URL.revokeObjectURL(image.src);
       if (isSmaller || image.naturalWidth * image.naturalHeight <= MOST_PIXELS) return show();
-      image.style.visibility = 'hidden';
       screenSized(image, signal).then((address) => {
         image.src = address;
       }, show);
@@ -48,11 +50,14 @@ export function loadPicture(url: string, fit: ImageFit, { signal, onShown, onFai
     signal.addEventListener('abort', () => resolve());
   });
   image.src = url;
-  return { image, loaded };
+  return { image, loaded, isShown };
 }
 
-/** The browser keeps no larger picture decoded: it would begin anew as that is shown, and take a second or more. */
-const MOST_PIXELS = 24_000_000;
+/**
+ * The browser keeps some 100 MB of pictures decoded. Of larger ones, the next has no room beside the one on air: it would
+ * begin anew as that is shown, and the page stand still for a second or more.
+ */
+const MOST_PIXELS = 12_500_000;
 const QUALITY = 0.95;
 
 /** The same picture as it fills the screen, however it is fitted there. Made beside the page, which plays on meanwhile. */

@@ -9,7 +9,7 @@ export function createImagePlayer({ container, log }: Pick<PlayerContext, 'conta
     const fit = resolveImageFit(slide.imageFit);
     const removed = new AbortController();
     const { signal } = removed;
-    const { image, loaded } = loadPicture(slide.mediaUrl ?? '', fit, {
+    const { image, loaded, isShown } = loadPicture(slide.mediaUrl ?? '', fit, {
       signal,
       onShown: (size) => emit('firstFrame', size),
       onFailed() {
@@ -24,7 +24,7 @@ export function createImagePlayer({ container, log }: Pick<PlayerContext, 'conta
       loaded,
       async decoded() {
         // A picture that is slow to come is shown late; one that is there must not hold up the frames of its own fade.
-        if (image.complete) await image.decode().catch(() => undefined);
+        if (isShown()) await image.decode().catch(() => undefined);
       },
       remove() {
         removed.abort();

@@ -29,12 +29,12 @@ it('shows a picture in its slot, fitted as stored', async () => {
   });
 });
 
-it('shows a huge picture at the size of the screen, so that it takes no time once it is on air', async () => {
+it('shows a camera’s photo at the size of the screen, so that it takes no time once it is on air', async () => {
   const { events, screenHeight } = await real.module.evaluate(async ({ createImagePlayer, ...page }) => {
     const { context } = page.createSlot(640, 360);
     const player = createImagePlayer(context);
     const events = page.eventsOf(player);
-    await player.prepare(page.preparedSlide({ mediaUrl: page.photoOf(9000, 3000) }), context);
+    await player.prepare(page.preparedSlide({ mediaUrl: page.photoOf(8400, 2800) }), context);
     await player.preload();
     player.teardown();
     return { events, screenHeight: screen.height };
