@@ -34,7 +34,8 @@ function instance(profile: string, commandLine: string[] = []) {
 async function startProcess(profile: string): Promise<{ child: ChildProcess; answer: Promise<string> }> {
   const source = new URL('single-instance.ts', import.meta.url).pathname;
   const { code } = await transformWithOxc(readFileSync(source, 'utf8'), source);
-  const program = join(folder, 'program.mjs');
+  // Its own: while others start, it would be read half written.
+  const program = join(folder, `program-${started.length}.mjs`);
   writeFileSync(
     program,
     `${code}
