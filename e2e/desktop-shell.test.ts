@@ -162,7 +162,11 @@ describe('media', () => {
       style.setProperty('--ground', value);
       style.background = 'var(--ground)';
       const read = await new Promise<PerformanceEntry | undefined>((resolve) => {
-        const watch = new PerformanceObserver((list) => resolve(list.getEntries().at(-1)));
+        const isGround = ({ name }: PerformanceEntry) => name.includes('ground');
+        const watch = new PerformanceObserver((list) => {
+          const ground = list.getEntries().find(isGround);
+          if (ground) resolve(ground);
+        });
         watch.observe({ type: 'resource' });
         setTimeout(resolve, 5000);
       });
