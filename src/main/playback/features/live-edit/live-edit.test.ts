@@ -349,9 +349,9 @@ it('leaves a song the Full mix that came during the service, as another slide ta
   const mixes = { hasSimple: true, hasFull: true };
   edit(a, b, { ...hymn, song: { ...hymn.song, download: { ...download, mixes } } });
   features.liveEdit.takeLanded();
-  expect(session.getPlaylistInfo()?.slides.map(({ song }) => song?.download?.mixes.hasFull)).toEqual([
-    ...[undefined, undefined, true],
-  ]);
+  const queued = session.getPlaylistInfo()?.slides ?? [];
+  expect(queued.map(({ id }) => id)).toEqual(['a', 'b', 'hymn']);
+  expect(queued.at(-1)?.song?.download?.mixes).toEqual(mixes);
 });
 
 it('plays a file that holds something else now wherever it is named but on air, and there from its next play', () => {
