@@ -62,6 +62,28 @@ export const MY_MEDIA_REMOVE_COPY = {
   confirm: 'Remove',
 } as const;
 
+/** Before media of the operator's own are deleted that came with a playlist. */
+export const FETCHED_MEDIA_WARNING =
+  'This may be the only copy: your account keeps your own media for just 48 hours after a playlist was saved. Playlists that use it show it as missing.';
+
+/** By what is deleted with the entry. */
+const MY_MEDIA_REMOVALS = {
+  copy: MY_MEDIA_REMOVE_COPY,
+  'only-copy': {
+    title: 'Delete the only copy?',
+    message:
+      'The original of this file has been moved or deleted, so this copy is the only one. Deleting it removes the item from My Media, and any slides that use it will show it as missing.',
+    confirm: 'Delete',
+  },
+  // This computer never had its original.
+  fetched: { ...MY_MEDIA_REMOVE_COPY, message: FETCHED_MEDIA_WARNING },
+} as const;
+
+export function myMediaRemovePrompt(name: string, deleted: keyof typeof MY_MEDIA_REMOVALS) {
+  const { title, message, confirm } = MY_MEDIA_REMOVALS[deleted];
+  return { title, message, confirmText: confirm, destructive: true, details: [name] };
+}
+
 /** Why a file isn't taken into My Media. */
 export const MY_MEDIA_REFUSAL = {
   notAFile: 'Not a file',

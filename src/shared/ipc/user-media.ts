@@ -133,6 +133,8 @@ export const userMediaNamespaces = {
     held: invoke<[], readonly MyMediaHeldItem[]>()('user-media:held'),
     /** The items whose copy is their only file now; null while a service plays. */
     originalsGone: invoke<[], readonly string[] | null>()('user-media:originals-gone'),
+    /** Whether all that is left of an item's file goes with it: its copy, or what was fetched. Also while a service plays. */
+    isOnlyCopy: invoke<[fileId: string], boolean>()('user-media:is-only-copy'),
     deleteCopy: invoke<[fileId: string], DeleteCopyResult>()('user-media:delete-copy'),
   },
 } as const satisfies Namespaces;

@@ -37,6 +37,7 @@ export function registerUserMediaNamespace(
     saveAll: keepCopy.saveAll,
     held: keepCopy.held,
     originalsGone: keepCopy.originalsGone,
+    isOnlyCopy: (fileId) => keepCopy.isOnlyCopy(idOf(fileId)),
     deleteCopy: (fileId) => keepCopy.deleteCopy(idOf(fileId)),
   });
 }

@@ -1,5 +1,7 @@
+import { setTimeout } from 'node:timers/promises';
 import { beforeEach, expect, it } from 'vitest';
 import { createMediaRig } from '../testing/media-rig';
+import { createKeptFiles } from './kept-files';
 
 let rig: ReturnType<typeof createMediaRig>;
 beforeEach(() => {
@@ -122,12 +124,29 @@ it('asks no disk during a service, and deletes no copy that a slide may play', a
   computer.onAir = true;
   expect([await keepCopy.unsavedCount(), await keepCopy.originalsGone()]).toEqual([2, null]);
   expect(await keepCopy.deleteCopy(one)).toBe('service-playing');
+  // Before an item goes, its own file is looked for even then.
+  expect(await Promise.all([one, two].map(keepCopy.isOnlyCopy))).toEqual([true, false]);
 
   disk.set('/home/one', 'one');
   expect(await keepCopy.turnOff(true)).toEqual({ restored: 1, keptCopies: [] });
   expect(disk.has('/profile/copies/copy1')).toBe(true);
   await rig.open().start();
   expect(disk.has('/profile/copies/copy1')).toBe(false);
+});
+
+it.each([
+  ['beside its original', '/profile/copies/a', '/home/a', false],
+  ['whose original has gone', '/profile/copies/a', '/gone', true],
+  ['whose original’s drive doesn’t answer', '/profile/copies/a', '/asleep', true],
+  ['fetched from the account', '/profile/pulled/a', null, true],
+  ['played where it lies', '/home/a', null, false],
+])('tells of an item %s whether its only file would go', async (_, localPath, originalPath, isOnly) => {
+  const { media, copies } = rig;
+  const { fileId } = media.add({ filename: 'a', localPath, originalPath });
+  const sizeOf = (path: string) =>
+    path === '/asleep' ? new Promise<never>(() => undefined) : Promise.resolve(path === '/gone' ? null : 1);
+  const kept = createKeptFiles({ media, copies, sizeOf, wait: () => setTimeout(0) });
+  expect(await kept.isOnlyCopy(fileId)).toBe(isOnly);
 });
 
 it('lists what it holds, but for media that came with a playlist', async () => {

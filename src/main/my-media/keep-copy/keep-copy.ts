@@ -18,7 +18,7 @@ import { createSizing } from './sizing';
  * The choice to play the operator's media from copies inside the profile, so that a slide plays also when its file has
  * been moved or lies on a drive that isn't connected. Off unless the operator turns it on.
  */
-export interface KeepCopy extends Pick<KeptFiles, 'planTurnOff' | 'held'> {
+export interface KeepCopy extends Pick<KeptFiles, 'planTurnOff' | 'held' | 'isOnlyCopy'> {
   state(): KeepCopyState;
   planTurnOn(): Promise<TurnOnPlan>;
   /** What is brought in from now on is copied; `copyExisting` asks for what My Media has already. */
@@ -101,6 +101,7 @@ export function createKeepCopy(ports: KeepCopyPorts): KeepCopy {
     planTurnOn,
     planTurnOff: kept.planTurnOff,
     held: kept.held,
+    isOnlyCopy: kept.isOnlyCopy,
     async turnOn(copyExisting) {
       if (copyExisting && !(await planTurnOn()).enoughSpace) return { on: isOn(), refused: 'not-enough-space' };
       settings.set('myMedia.keepCopy', true);

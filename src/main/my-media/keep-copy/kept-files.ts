@@ -14,15 +14,20 @@ export interface KeptFiles {
   held(): Promise<MyMediaHeldItem[]>;
   /** The items whose copy is their only file now, as far as sizes tell. */
   originalsGone(): Promise<string[]>;
+  /** Whether the application holds all that is left of an item's file. */
+  isOnlyCopy(fileId: string): Promise<boolean>;
 }
 
 export interface KeptFilePorts {
-  readonly media: Pick<UserMediaRepository, 'getAll'>;
+  readonly media: Pick<UserMediaRepository, 'getAll' | 'getItem'>;
   readonly copies: Pick<MyMediaCopies, 'holdingOf'>;
   readonly sizeOf: SizeOf;
+  wait(ms: number): Promise<void>;
 }
 
-export function createKeptFiles({ media, copies, sizeOf }: KeptFilePorts): KeptFiles {
+const PATIENCE_MS = 2000;
+
+export function createKeptFiles({ media, copies, sizeOf, wait }: KeptFilePorts): KeptFiles {
   const withCopies = () => media.getAll().filter((row) => copies.holdingOf(row) === 'copy');
   const bytesAt = async (path: string | null) => (path ? sizeOf(path) : null);
 
@@ -74,6 +79,12 @@ export function createKeptFiles({ media, copies, sizeOf }: KeptFilePorts): KeptF
           .map(heldItem),
       ),
     originalsGone: async () => (await originals()).flatMap(({ row, isGone }) => (isGone ? [row.fileId] : [])),
+    async isOnlyCopy(fileId) {
+      const row = media.getItem(fileId);
+      if (!row || copies.holdingOf(row) === 'original') return false;
+      // An original on a drive that doesn't answer counts as gone: somebody has pressed a button, and waits.
+      return Promise.race([isOriginalGone(row), wait(PATIENCE_MS).then(() => true)]);
+    },
   };
 }
 

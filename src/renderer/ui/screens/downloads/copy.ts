@@ -16,18 +16,6 @@ export const MY_MEDIA_COPY = {
   serviceRuns: 'Copies can be deleted once the playlist has finished.',
 } as const;
 
-export const ONLY_COPY_PROMPT = {
-  title: 'Delete the only copy?',
-  message:
-    'The original of this file has been moved or deleted, so this copy is the only one. Deleting it removes the item from My Media, and any slides that use it will show it as missing.',
-  confirmText: 'Delete',
-  destructive: true,
-} as const;
-
-/** Before media of the operator's own are deleted that came with a playlist. */
-export const FETCHED_MEDIA_WARNING =
-  'This may be the only copy: your account keeps your own media for just 48 hours after a playlist was saved. Playlists that use it show it as missing.';
-
 export const SERVICE_MUSIC_COPY = {
   removeAll: 'Remove all Pre & Post Service Music',
   removed: 'Removed Pre & Post Service Music',

@@ -237,5 +237,7 @@ it('shows own media with what has become of their originals, and what this compu
   await view.getByRole('button', { name: /Harvest.*Original moved or deleted/ }).click();
   await expect.element(view.getByRole('button', { name: 'Delete copy' })).toBeVisible();
   await view.getByRole('button', { name: /Organ.*This computer can't play it/ }).click();
-  await expect.element(view.getByRole('button', { name: 'Remove from My Media' })).toBeVisible();
+  await view.getByRole('button', { name: 'Remove from My Media' }).click();
+  // What it plays was fetched: this computer has no original of it.
+  await expect.element(view.getByRole('dialog')).toHaveTextContent(/This may be the only copy/);
 });

@@ -187,6 +187,28 @@ it('brings own files in, names them, and puts what fits where it was asked for',
   expect(onSelect.mock.calls).toEqual([[{ type: 'image', fileId: 'notices', title: 'Harvest notices' }]]);
 });
 
+it.each([
+  [false, '/home/notices', 'Remove from My Media?', /Your original file stays where it is/, 'Remove'],
+  [true, '/home/notices', 'Delete the only copy?', /The original of this file has been moved or deleted/, 'Delete'],
+  [true, null, 'Remove from My Media?', /This may be the only copy/, 'Remove'],
+])('says before an own file goes what goes with it; its only copy: %s, of %s', async (...row) => {
+  const [isOnlyCopy, original_path, title, message, confirm] = row;
+  const notices = downloadedFile({ file_id: 'notices', filename: 'Notices.png', media_type: 'image', original_path });
+  const view = await open({
+    'user-media:list': () => [{ ...notices, file_missing: false, saved_in_app: true }],
+    'user-media:is-only-copy': (fileId) => isOnlyCopy && fileId === 'notices',
+    'user-media:remove': () => ({ deleted: true, slidesAffected: 0, affectedPlaylistIds: [] }),
+    'store:get': () => null,
+  });
+  await view.press('My Media');
+  await view.press('Remove file Notices.png');
+  const question = view.getByRole('dialog', { name: title });
+  await expect.element(question).toHaveTextContent(message);
+  await expect.element(question).toHaveTextContent('Notices.png');
+  await question.getByRole('button', { name: confirm }).click();
+  await vi.waitFor(() => expect(view.bridge.calls('user-media:remove')).toEqual([['notices']]));
+});
+
 it('behind a web filter it says why there are no stock media, and shows them at a press once it has gone', async () => {
   let isFiltered = true;
   const view = await open({

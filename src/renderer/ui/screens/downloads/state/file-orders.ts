@@ -1,5 +1,9 @@
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
-import { ADD_TO_PLAYLIST_COPY, REDOWNLOAD_COPY } from '../../../../../shared/customer-copy/files';
+import {
+  ADD_TO_PLAYLIST_COPY,
+  FETCHED_MEDIA_WARNING,
+  REDOWNLOAD_COPY,
+} from '../../../../../shared/customer-copy/files';
 import { PLAYBACK_REFUSAL_COPY } from '../../../../../shared/customer-copy/playlists';
 import {
   DELETE_DOWNLOAD_COPY,
@@ -17,7 +21,7 @@ import { removalOf, removeDownload, updateDownload } from '../../../window/downl
 import type { AddToPlaylistRequest } from '../../../window/ports/add-to-playlist-port';
 import type { SinglePlayRequest } from '../../../window/ports/single-play-port';
 import type { Question } from '../../../window/tools/question';
-import { DOWNLOADS_COPY, FETCHED_MEDIA_WARNING, REMOVE_SERVICE_MUSIC_PROMPT, SERVICE_MUSIC_COPY } from '../copy';
+import { DOWNLOADS_COPY, REMOVE_SERVICE_MUSIC_PROMPT, SERVICE_MUSIC_COPY } from '../copy';
 import { isHere } from '../facts/file-card';
 import { removeFullMixPrompt } from '../facts/full-mix-prompt';
 import { allFilesOf, type HeldItem, serviceIdOf, songPackageOf } from '../facts/held-item';

@@ -1,12 +1,12 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
-import { MY_MEDIA_REMOVE_COPY, myMediaRemoved } from '../../../../../shared/customer-copy/files';
+import { myMediaRemoved, myMediaRemovePrompt } from '../../../../../shared/customer-copy/files';
 import type { Unsubscribe } from '../../../../../shared/ipc/surfaces';
 import type { MyMediaHeldItem } from '../../../../../shared/ipc/user-media';
 import { collectRuns } from '../../../window/tools/collect-runs';
 import { latest } from '../../../window/tools/latest';
 import type { Question } from '../../../window/tools/question';
-import { MY_MEDIA_COPY, ONLY_COPY_PROMPT } from '../copy';
+import { MY_MEDIA_COPY } from '../copy';
 import { mediaNameOf } from '../facts/my-media';
 import { tell } from './tell';
 
@@ -69,15 +69,13 @@ export function createMyMedia({ api: { userMedia, on }, question }: MyMediaPorts
       else {
         if (answer === 'original-missing') {
           void lookForOriginals();
-          if (await question.ask({ ...ONLY_COPY_PROMPT, details: [mediaNameOf(media)] })) await removeItem(media);
+          if (await question.ask(myMediaRemovePrompt(mediaNameOf(media), 'only-copy'))) await removeItem(media);
         }
         await load();
       }
     },
     async remove(media) {
-      const { title, message, confirm } = MY_MEDIA_REMOVE_COPY;
-      const prompt = { title, message, confirmText: confirm, destructive: true, details: [mediaNameOf(media)] };
-      if (!(await question.ask(prompt))) return;
+      if (!(await question.ask(myMediaRemovePrompt(mediaNameOf(media), 'fetched')))) return;
       await removeItem(media);
       await load();
     },

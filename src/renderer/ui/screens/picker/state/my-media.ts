@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CorvaneAPI } from '../../../../../preload/corvane-api';
-import { MY_MEDIA_REMOVE_COPY, myMediaRemoved } from '../../../../../shared/customer-copy/files';
+import { myMediaRemoved, myMediaRemovePrompt } from '../../../../../shared/customer-copy/files';
 import type { DownloadedFile } from '../../../../../shared/files/file-row';
 import type { LegacyFileRow } from '../../../../../shared/ipc/user-media';
 import type { Log } from '../../../../../shared/log';
@@ -10,6 +10,7 @@ import { tellRefused } from '../../../kit/drops/tell-refused';
 import { findFile } from '../../../kit/stills/find-file';
 import { tellWhatWontPlay } from '../../../kit/stills/try-files';
 import { showToast } from '../../../window/toasts/toasts';
+import { latest } from '../../../window/tools/latest';
 import { createQuestion, type Question } from '../../../window/tools/question';
 import type { PickedMedia } from '../../playlists/editor';
 import { type MediaView, mediaKind, mediaName, readMediaView } from '../facts/media/my-media';
@@ -54,6 +55,7 @@ export function createMyMedia({ api, picker, log }: MyMediaPorts): MyMedia {
   const { userMedia, store: settings } = api;
   const { host } = picker;
   const question = createQuestion();
+  const ask = latest();
   const state = createStore<MyMediaState>(() => ({ media: null, view: 'list', extensions: [], namingId: null }));
   const { getState, setState } = state;
   let isFinding = false;
@@ -133,9 +135,11 @@ export function createMyMedia({ api, picker, log }: MyMediaPorts): MyMedia {
       host.mediaChanged();
     },
     async remove(media) {
-      const { title, message, confirm } = MY_MEDIA_REMOVE_COPY;
-      const prompt = { title, message, confirmText: confirm, destructive: true, details: [mediaName(media)] };
-      if (!(await question.ask(prompt))) return;
+      const isOpen = ask();
+      const isOnlyCopy = await userMedia.isOnlyCopy(media.file_id).catch(() => media.saved_in_app);
+      if (!isOpen()) return;
+      const deleted = !isOnlyCopy ? 'copy' : media.original_path ? 'only-copy' : 'fetched';
+      if (!(await question.ask(myMediaRemovePrompt(mediaName(media), deleted)))) return;
       const report = await userMedia.remove(media.file_id).catch(() => null);
       if (!report) return void showToast('error', 'Failed to remove the file');
       const rest = getState().media?.filter(({ file_id }) => file_id !== media.file_id) ?? [];
