@@ -7,6 +7,9 @@ export const LOGIN_HELP_COPY = {
   title: SIGN_IN_HELP_QUESTION,
 } as const;
 
+/** What leaving an account takes that it never had. */
+export const ARRANGEMENTS_DELETED_TOO = 'Your saved arrangements are only on this device, and will be deleted too.';
+
 /** A sign-in that has lapsed. */
 export const SESSION_EXPIRED_COPY = {
   short: SESSION_EXPIRED,

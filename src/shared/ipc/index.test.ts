@@ -35,7 +35,7 @@ describe('the contract', () => {
       'playlists 40',
       'cloudSync 7',
       'userMedia 23',
-      'songs 10',
+      'songs 11',
       'fullMix 6',
       'songUpgrades 9',
       'playback 47',
@@ -45,10 +45,10 @@ describe('the contract', () => {
     ]);
   });
 
-  it('holds 311 rows, each call on a channel of its own', () => {
+  it('holds 312 rows, each call on a channel of its own', () => {
     const ofKind = (kind: string) => calls.filter((row) => row.kind === kind).length;
     expect([ofKind('invoke'), ofKind('send'), ofKind('sendSync'), Object.keys(pushes).length]).toEqual([
-      230, 15, 1, 65,
+      231, 15, 1, 65,
     ]);
     expect(new Set(calls.map((row) => row.channel)).size).toBe(calls.length);
   });

@@ -142,6 +142,8 @@ export const songsNamespaces = {
   songs: {
     /** Null when the download isn't a multitrack song on this computer. */
     arrangements: invoke<[fileId: string], SongArrangements | null>()('songs:arrangements'),
+    /** Whether any song has one that its download wouldn't bring back. */
+    hasOwnArrangements: invoke<[], boolean>()('songs:has-own-arrangements'),
     /** Answers the new arrangement's name. */
     downloadAgain: invoke<[fileId: string, look: string, standard: boolean], string | null>()('songs:download-again'),
     renameArrangement: invoke<[arrangementId: string, name: string]>()('songs:rename-arrangement'),

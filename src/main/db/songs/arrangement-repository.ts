@@ -1,3 +1,4 @@
+import { MOTION_BACKGROUND_NAME } from '../../../shared/songs/arrangement/arrangement-name';
 import { ArrangementError, type SavedArrangement } from '../../../shared/songs/arrangement/saved-arrangement';
 import type { ArrangementContent } from '../../../shared/songs/slide/song-slot';
 import { changedMembers } from '../../../shared/values/changed-members';
@@ -25,6 +26,8 @@ export interface ArrangementRepository {
   /** The first of them. */
   defaultFor(songId: string): SavedArrangement | null;
   get(id: string): SavedArrangement | null;
+  /** Whether any of them was named, saved or copied by the operator: the others come back with their song's download. */
+  hasOwn(): boolean;
   /** The song's default, which this becomes when it has none. */
   ensureFirst(first: NewArrangement): SavedArrangement;
   create(arrangement: NewArrangement): SavedArrangement;
@@ -108,6 +111,13 @@ export function createArrangementRepository(deps: RepositoryDeps): ArrangementRe
       const row = rowOf(id);
       return row && readRow(row);
     },
+    hasOwn: () =>
+      db
+        .statement<[string], object>(
+          `SELECT 1 FROM arrangements LEFT JOIN files USING (file_id)
+            WHERE revision > 1 OR based_on IS NOT NULL OR name NOT IN (?, ifnull(trim(variant_title), ''))`,
+        )
+        .get(MOTION_BACKGROUND_NAME) !== null,
     ensureFirst: (first) => db.transaction(() => defaultFor(first.songId) ?? create(first)),
     create,
     rename: (id, name) => write(existing(id).id, { name: trimmedName(name), updatedAt: clock() }),

@@ -74,6 +74,23 @@ describe('saved arrangements', () => {
     expect([songs.deleteForSong('grace'), names(), songs.defaultFor('grace')]).toEqual([3, [], null]);
   });
 
+  it.each<[string, (id: string) => unknown, boolean]>([
+    ['came with its song', (id) => songs.markUsed(id), false],
+    ['was renamed', (id) => songs.rename(id, 'Choir'), true],
+    ['was saved', (id) => songs.update(id, content), true],
+    [
+      'was copied',
+      (basedOn) => songs.create({ songId: 'grace', fileId: null, name: 'Candles', content, basedOn }),
+      true,
+    ],
+    ['was made', () => create('Choir'), true],
+  ])('are the operator’s own where one %s: %s', (_, change, isOwn) => {
+    database.sqlite.exec("INSERT INTO files (file_id, product_id, variant_title) VALUES ('pack', 'grace', 'Candles ')");
+    create('Motion background');
+    change(create('Candles').id);
+    expect(songs.hasOwn()).toBe(isOwn);
+  });
+
   it('count each save of their content', () => {
     const { id, updatedAt } = create('Band');
     database.time.nowSec += 60;

@@ -11,7 +11,7 @@ import type { ArrangementEditor } from '../editor/arrangement-editor';
 import { saveChoiceOf, songSaveOutcome } from '../save/song-save';
 
 export interface SongChannelPorts {
-  readonly arrangements: Pick<ArrangementRepository, 'rename' | 'delete'>;
+  readonly arrangements: Pick<ArrangementRepository, 'hasOwn' | 'rename' | 'delete'>;
   readonly listArrangements: (fileId: string) => SongArrangements | null;
   readonly made: Pick<MadeArrangements, 'addLook'>;
   readonly editor: ArrangementEditor;
@@ -36,6 +36,7 @@ export function createSongHandlers(ports: SongChannelPorts): HandlersOf<typeof c
 
   return {
     arrangements: (fileId) => listArrangements(idOf(fileId)),
+    hasOwnArrangements: arrangements.hasOwn,
     downloadAgain(fileId, look, standard) {
       const added = made.addLook(idOf(fileId), textOf(look), standard === true);
       // The arrangement is there, whatever becomes of the stems.

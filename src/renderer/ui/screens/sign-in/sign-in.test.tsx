@@ -33,6 +33,24 @@ it('tells in one sentence why a sign-in failed, with what support asks for', asy
   expect(decodeURIComponent(mail)).toContain('\nReference: 7K2M-04QX\n');
 });
 
+it('warns of saved arrangements where a sign-out would delete some', async () => {
+  let hasOwn = false;
+  const { shell, ...view } = await mountView(<AuthRuntime />, {
+    shell: { view: 'playlists', sessionSignedIn: true },
+    answers: { 'songs:has-own-arrangements': () => hasOwn },
+  });
+  const warning = view.getByRole('dialog', { name: 'Sign out' }).getByRole('note');
+  shell.getState().requestSignOut();
+  await expect.element(view.getByRole('button', { name: 'Cancel' })).toBeVisible();
+  expect(warning.elements()).toEqual([]);
+  await view.getByRole('button', { name: 'Cancel' }).click();
+  hasOwn = true;
+  shell.getState().requestSignOut();
+  await expect.element(warning).toHaveTextContent('Your saved arrangements are only on this device');
+  shell.getState().setServiceRunning(true);
+  await expect.element(warning).toHaveTextContent(/Signing out ends it\. Your saved arrangements/);
+});
+
 it('says that a sign-out would end the service, and asks nobody to delete anything while it runs', async () => {
   const stored = { id: 'ann', email: 'ann@church.org', name: 'Ann', initial: 'A' };
   const profile = { ...stored, id: 'ben', countryCode: 'GB' };
@@ -41,6 +59,7 @@ it('says that a sign-out would end the service, and asks nobody to delete anythi
     answers: {
       'store:get': (key) => (key === 'customer' ? stored : undefined),
       'auth:start-flow': () => ({ success: true, profile }),
+      'songs:has-own-arrangements': () => true,
     },
   });
   const { setServiceRunning, requestSignOut, requestSignIn } = shell.getState();
@@ -52,5 +71,6 @@ it('says that a sign-out would end the service, and asks nobody to delete anythi
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(view.getByRole('dialog').elements()).toEqual([]);
   setServiceRunning(false);
-  await expect.element(view.getByRole('dialog', { name: 'Sign in as a different account?' })).toBeVisible();
+  const question = view.getByRole('dialog', { name: 'Sign in as a different account?' });
+  await expect.element(question).toHaveTextContent('Your saved arrangements are only on this device');
 });

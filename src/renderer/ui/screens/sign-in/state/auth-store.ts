@@ -26,6 +26,8 @@ export interface AuthState {
   /** Another account than the one whose data is here: the operator decides. */
   readonly pendingSwitch: { readonly previousEmail: string | null; readonly profile: CustomerProfile | null } | null;
   readonly signOutConfirmOpen: boolean;
+  /** Known soon after either question is asked. */
+  readonly losesArrangements: boolean;
 }
 
 export interface AuthActions {
@@ -63,7 +65,7 @@ export interface AuthSessionPort
 }
 
 export interface AuthPorts {
-  readonly api: Pick<CorvaneAPI, 'auth' | 'api' | 'defaults' | 'store' | 'tenant'>;
+  readonly api: Pick<CorvaneAPI, 'auth' | 'api' | 'defaults' | 'songs' | 'store' | 'tenant'>;
   readonly session: AuthSessionPort;
   readonly log: Pick<Log, 'event' | 'warn'>;
   readonly window: Pick<Window, 'addEventListener' | 'removeEventListener' | 'dispatchEvent'>;
@@ -83,6 +85,7 @@ export function createAuthStore({ api, session, log, window, now, reload }: Auth
     errorReference: null,
     pendingSwitch: null,
     signOutConfirmOpen: false,
+    losesArrangements: false,
   }));
   const { auth, defaults } = api;
   let isAuthenticated = false;
@@ -129,7 +132,7 @@ export function createAuthStore({ api, session, log, window, now, reload }: Auth
     store.setState({ busy: true });
     previousCustomer = readStoredCustomer(await readCustomer()) ?? previousCustomer;
     if (shouldWipeLocalData(previousCustomer?.id, profile?.id)) {
-      store.setState({ busy: false, pendingSwitch: { previousEmail: previousCustomer?.email ?? null, profile } });
+      askToLeave({ busy: false, pendingSwitch: { previousEmail: previousCustomer?.email ?? null, profile } });
       return;
     }
     const kept = await auth.keepSignIn().catch(() => ({ success: false }));
@@ -161,6 +164,14 @@ export function createAuthStore({ api, session, log, window, now, reload }: Auth
     store.setState({ busy: false, error: null, errorReference: null, pendingSwitch: null });
   }
 
+  function askToLeave(question: Partial<AuthState>): void {
+    store.setState(question);
+    api.songs.hasOwnArrangements().then(
+      (losesArrangements) => store.setState({ losesArrangements }),
+      () => undefined,
+    );
+  }
+
   function leave(): void {
     isDecided = true;
     isAuthenticated = false;
@@ -178,7 +189,7 @@ export function createAuthStore({ api, session, log, window, now, reload }: Auth
       const stops = [
         () => window.removeEventListener('focus', focused),
         session.registerSignInHandler(() => void startFlow('login')),
-        session.registerSignOutHandler(() => store.setState({ signOutConfirmOpen: true })),
+        session.registerSignOutHandler(() => askToLeave({ signOutConfirmOpen: true })),
       ];
 
       readCustomer().then((value) => {

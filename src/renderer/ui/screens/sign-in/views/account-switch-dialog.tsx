@@ -1,3 +1,4 @@
+import { ARRANGEMENTS_DELETED_TOO } from '../../../../../shared/customer-copy/account';
 import { Button } from '../../../kit/controls/button';
 import { Dialog, DialogTitle } from '../../../kit/dialogs/dialog';
 import { useShellStore } from '../../../window/shell-store';
@@ -8,6 +9,7 @@ import { useAuth, useAuthStore } from '../state/auth-context';
 export function AccountSwitchDialog() {
   const waits = useShellStore((state) => state.deferWhilePlaying);
   const pending = useAuth((state) => state.pendingSwitch);
+  const losesArrangements = useAuth((state) => state.losesArrangements);
   const isBusy = useAuth((state) => state.busy);
   const { confirmAccountSwitch, cancelAccountSwitch } = useAuthStore();
   return (
@@ -22,7 +24,8 @@ export function AccountSwitchDialog() {
           <Spell>
             Your downloads, playlists and favourites for that account will be permanently deleted from this device. This
             cannot be undone. Your own media in My Media stays on this device.
-          </Spell>
+          </Spell>{' '}
+          {losesArrangements && <Spell>{ARRANGEMENTS_DELETED_TOO}</Spell>}
         </p>
       </div>
       <div className="qx-dialog-actions">

@@ -1,3 +1,4 @@
+import { ARRANGEMENTS_DELETED_TOO } from '../../../../../shared/customer-copy/account';
 import { ConfirmDialog } from '../../../kit/dialogs/confirm-dialog';
 import { useShellStore } from '../../../window/shell-store';
 import { useAuth, useAuthStore } from '../state/auth-context';
@@ -14,8 +15,10 @@ const ENDS_SERVICE = 'A playlist is still playing. Signing out ends it.';
 export function SignOutDialog() {
   const isOpen = useAuth((state) => state.signOutConfirmOpen);
   const serviceRuns = useShellStore((state) => state.hasActivePlayback);
+  const losesArrangements = useAuth((state) => state.losesArrangements);
   const { confirmSignOut, cancelSignOut } = useAuthStore();
-  const prompt = serviceRuns ? { ...PROMPT, warning: ENDS_SERVICE } : PROMPT;
+  const warnings = [serviceRuns && ENDS_SERVICE, losesArrangements && ARRANGEMENTS_DELETED_TOO];
+  const prompt = { ...PROMPT, warning: warnings.filter(Boolean).join(' ') };
   return (
     <ConfirmDialog prompt={isOpen ? prompt : null} onAnswer={(yes) => (yes ? confirmSignOut() : cancelSignOut())} />
   );
