@@ -91,6 +91,27 @@ it('adds words on a colour, for as long as was typed', async () => {
   );
 });
 
+it('keeps the words that wait for a text slide while a colour is made with others', async () => {
+  const view = await open({ 'pl:add-background-slide': () => wireSlide({ id: 'new' }) });
+  const words = view.getByRole('textbox', { name: 'Text overlay' });
+  await view.press('Text slide');
+  await words.fill('Be still');
+  for (const made of ['Welcome', 'Go in peace']) {
+    await view.press('Back to options');
+    await view.press('Colour slide');
+    await view.press('Add text overlay');
+    await words.fill(made);
+    if (made === 'Welcome') await view.press('Add slide');
+  }
+  // Those that were left on a colour come after them.
+  for (const left of ['Be still', 'Go in peace', '']) {
+    await view.press('Back to options');
+    await view.press('Text slide');
+    await expect.element(words).toHaveValue(left);
+    await view.press('Add slide');
+  }
+});
+
 it('keeps the words for what lies behind a sound until it has them, and asks before the window takes them', async () => {
   const asks = vi.fn(async () => false);
   onTestFinished(unsavedQuestion.fill(asks));

@@ -139,7 +139,7 @@ export function createAddingHost(ports: AddingPorts): PickerHost {
       if (isHere) showToast('success', NOTICES.stockAdded);
       else showToast('info', downloading(title), { raw: true });
     },
-    async takeColour({ colour, text, seconds }: ChosenColour) {
+    async takeColour({ colour, text, draft, seconds }: ChosenColour) {
       const isAdded = await add(async () => {
         const { position, groupId, serviceRole } = await target();
         const data = { color: colour, duration: seconds, position, group_id: groupId, ...text };
@@ -147,7 +147,7 @@ export function createAddingHost(ports: AddingPorts): PickerHost {
         // A new one waits for the operator, whatever its length.
         if (seconds !== null) await api.playlists.updateSlide({ slideId: id, data: { hold_until_advanced: 0 } });
       }, NOTICES.addFailed);
-      if (isAdded && text) endDraft('text-slide');
+      if (isAdded && text) endDraft(draft);
     },
     // A song has a place of its own in the order.
     ...((place.kind === 'end' || place.kind === 'after') && {

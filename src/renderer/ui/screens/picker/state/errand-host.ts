@@ -41,9 +41,9 @@ export function createErrandHost({ api, music, title, errand, mediaChanged, clos
       }
       onSelect({ type, fileId, title: name });
     },
-    async takeColour({ colour, text }) {
+    async takeColour({ colour, text, draft }) {
       onSelect({ type: 'color', colour, text });
-      if (text) endDraft('text-background');
+      if (text) endDraft(draft);
     },
     ...(onSong && { takeSong: async (fileId, arrangementId) => onSong(fileId, arrangementId) }),
     ...(onServiceMusic && {

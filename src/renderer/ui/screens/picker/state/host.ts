@@ -3,6 +3,7 @@ import type { TextOverlay } from '../../../../../shared/slides/look/text-overlay
 import type { PickedMedia, PickerSource } from '../../playlists/editor';
 import type { StockItem } from '../facts/stock/stock-folders';
 import type { Types } from '../facts/stock/suitable';
+import type { WordsDraft } from './drafts';
 
 /** Whoever has opened the picker: what fits there, and where a choice goes. It tells of its own failures. */
 export interface PickerHost {
@@ -36,6 +37,8 @@ export interface ChosenColour {
   /** Null is no fill. */
   readonly colour: string | null;
   readonly text: TextOverlay | null;
+  /** Where they were kept until now. */
+  readonly draft: WordsDraft;
   /** Null while none was typed: it stays until the operator goes on. */
   readonly seconds: number | null;
 }

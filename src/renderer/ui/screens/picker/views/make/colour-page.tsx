@@ -18,7 +18,7 @@ import { NumberOption } from '../../../../kit/panel/number-option';
 import { PanelSection } from '../../../../kit/panel/panel';
 import { NO_WORDS, TextOverlayFields } from '../../../../kit/words/text-overlay-fields';
 import { useSpell } from '../../../../window/spelling/spelling';
-import { keepDraft, readDraft } from '../../state/drafts';
+import { keepDraft, readDraft, wordsDraft } from '../../state/drafts';
 import { usePicker } from '../picker-context';
 import { PickerPage, TakeButton } from '../picker-page';
 import './colour.css';
@@ -34,7 +34,7 @@ export function ColourPage({ withText }: { readonly withText: boolean }) {
     const colour = toColour(colourBackground(null));
     return inSlideshow && withText ? { ...colour, kind: 'none' } : colour;
   });
-  const draft = addsSlides ? 'text-slide' : 'text-background';
+  const [draft] = useState(() => wordsDraft(addsSlides ? 'slide' : 'background', withText));
   const [words, setWords] = useState(() => (withText ? sanitiseTextOverlay(readDraft(draft)) : NO_WORDS));
   const [seconds, setSeconds] = useState('');
   const text = allowText ? textOverlayOf(words) : null;
@@ -48,7 +48,9 @@ export function ColourPage({ withText }: { readonly withText: boolean }) {
   }
   return (
     <PickerPage
-      commit={<TakeButton choose={() => host.takeColour({ colour: background, text, seconds: secondsOf(seconds) })} />}
+      commit={
+        <TakeButton choose={() => host.takeColour({ colour: background, text, draft, seconds: secondsOf(seconds) })} />
+      }
     >
       <PanelSection title="Background colour">
         <BackgroundComposer value={fill} onChange={setFill} inSlideshow={inSlideshow} hasText={text !== null} />
