@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { mountView } from '../../testing/mount-view';
 import { takeEscape } from '../../window/top/escape';
@@ -50,6 +50,21 @@ it.each([
   expect(onEscape).not.toHaveBeenCalled();
   await userEvent.keyboard('{Escape}');
   expect(onEscape).toHaveBeenCalledOnce();
+});
+
+it('leaves the screen under it no key while it is open, but a service its space bar', async () => {
+  const keys: string[] = [];
+  const heard = ({ key }: KeyboardEvent) => void keys.push(key);
+  window.addEventListener('keydown', heard);
+  onTestFinished(() => window.removeEventListener('keydown', heard));
+  const view = await mountView(<Panel onEscape={vi.fn()} />);
+  await view.getByRole('textbox', { name: 'Custom' }).click();
+  await userEvent.keyboard('{ArrowDown}{Backspace}');
+  await view.getByRole('button', { name: SAGE }).click();
+  await userEvent.keyboard('{ArrowDown}{Delete} ');
+  expect(keys).toEqual([' ']);
+  await userEvent.keyboard('{Escape}{ArrowDown}');
+  expect(keys).toEqual([' ', 'ArrowDown']);
 });
 
 it('keeps the colour that was picked, and goes with its field', async () => {

@@ -41,10 +41,12 @@ export function ColorPickerField({
       input: () => pick.current(input.value.toUpperCase()),
       open() {
         release ??= takeEscape(() => Coloris.close());
+        document.addEventListener('keydown', keepFromScreen);
       },
       close() {
         release?.();
         release = null;
+        document.removeEventListener('keydown', keepFromScreen);
       },
     };
     function pressed(event: KeyboardEvent): void {
@@ -84,6 +86,11 @@ export function ColorPickerField({
       />
     </span>
   );
+}
+
+/** Under an open picker the arrows and Delete mean no slide. A service's space bar goes on. */
+function keepFromScreen(event: KeyboardEvent): void {
+  if (event.key !== ' ') event.stopPropagation();
 }
 
 /** One picker serves every field of the window. */
