@@ -119,6 +119,18 @@ it('adds behind the slide that it was opened at, wherever that is by then, and w
   ]);
 });
 
+it.each<[InsertPlace, number | null]>([
+  [{ kind: 'pre' }, 0],
+  [{ kind: 'after', slideId: 'a' }, 1],
+  [{ kind: 'end' }, null],
+  [{ kind: 'post' }, null],
+])('adds a song as a slide like any other: %j', async (place, position) => {
+  const { host, bridge, isOpen } = await open(place, { 'pl:add-song-slide': () => wireSlide({ id: 'new' }) });
+  await host.takeSong?.('lanterns', 'evening');
+  const song = { playlistId: 'sunday', fileId: 'lanterns', arrangementId: 'evening', position };
+  expect([bridge.calls('pl:add-song-slide'), isOpen()]).toEqual([[[song]], false]);
+});
+
 it('leads back to the slideshow that slides were added to', async () => {
   const { host, store, bridge } = await open({ kind: 'slideshow', slideshowId: 'show' });
   expect([host.types, host.takeSong, host.takeMusic]).toEqual([['image', 'video', 'color'], undefined, undefined]);

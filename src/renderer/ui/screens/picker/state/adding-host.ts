@@ -149,11 +149,11 @@ export function createAddingHost(ports: AddingPorts): PickerHost {
       }, NOTICES.addFailed);
       if (isAdded && text) endDraft(draft);
     },
-    // A song has a place of its own in the order.
-    ...((place.kind === 'end' || place.kind === 'after') && {
+    // A song has a place of its own in the order, also before or after the service.
+    ...(!inSlideshow && {
       async takeSong(fileId: string, arrangementId: string) {
         await add(async () => {
-          const { position } = await target();
+          const position = place.kind === 'pre' ? 0 : (await target()).position;
           await api.playlists.addSongSlide({ playlistId, fileId, arrangementId, position });
         }, NOTICES.addFailed);
       },
