@@ -59,6 +59,16 @@ it('tells what was kept of a file, and what of it won’t play here, which is no
   expect(trying).toHaveLength(1);
 });
 
+it('shows nothing of a film whose still is refused as black, and tries it no more', async () => {
+  const { stills, trying } = open({ durationSaved: true, reason: 'capture_too_small' });
+  const tried = stills.request('poster', 'a', 'file:a');
+  trying[0]?.end(film);
+  await tried;
+  expect(stills.held.getState()['poster:a']).toBeUndefined();
+  await stills.request('poster', 'a', 'file:a');
+  expect(trying).toHaveLength(1);
+});
+
 it('gives a file up after three tries without an answer, until it is brought in again', async () => {
   const { stills, trying, turn } = open();
   const given = stills.request('sound', 'a', 'file:a');

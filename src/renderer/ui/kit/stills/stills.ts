@@ -99,12 +99,15 @@ export function createStills({
   }
 
   async function keep(fileId: string, { image, lengthSec, played }: TriedFile): Promise<PlaybackFault | null> {
-    const { posterPath = null, fault } = await savePoster({
+    const saved = await savePoster({
       fileId,
       played,
       ...(image !== null && { dataUrl: image }),
       ...(lengthSec !== null && { duration: lengthSec }),
     });
+    // It is black all over: the film begins in the dark.
+    if (saved.reason === 'capture_too_small') held.setState({ [stillKey('poster', fileId)]: undefined });
+    const { posterPath = null, fault } = saved;
     for (const listener of [...savedListeners]) listener({ fileId, posterPath, durationSeconds: lengthSec, fault });
     return fault;
   }
