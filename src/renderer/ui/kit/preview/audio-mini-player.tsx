@@ -76,8 +76,11 @@ export function AudioMiniPlayer({
 
   function toggle() {
     if (!src) onPlay?.();
-    else if (isPlaying) element.current?.pause();
-    else element.current?.play().catch(() => setIsPlaying(false));
+    else if (isPlaying) {
+      element.current?.pause();
+      // While it loads, it pauses without a word.
+      setIsPlaying(false);
+    } else element.current?.play().catch(() => setIsPlaying(false));
   }
 
   const word = spell(isPlaying ? 'Pause' : 'Play');

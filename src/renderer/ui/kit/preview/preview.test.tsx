@@ -72,6 +72,18 @@ it.each([
   expect(playing).toBeNull();
 });
 
+it('pauses a sound that still loads, and plays it again', async () => {
+  const neverLoads = URL.createObjectURL(new MediaSource());
+  const view = await mountView(
+    <PreviewPoster mediaType="audio" title="Prelude" expandedSrc={neverLoads} />,
+    settings('stereo'),
+  );
+  await vi.waitFor(() => expect(view.container.querySelector('audio')).not.toBeNull());
+  await view.getByRole('button', { name: 'Pause Prelude' }).click();
+  await view.getByRole('button', { name: 'Play Prelude' }).click();
+  await expect.element(view.getByRole('button', { name: 'Pause Prelude' })).toBeVisible();
+});
+
 it('moves by the arrow keys, never past its end', async () => {
   const view = await mountView(
     <PreviewPoster mediaType="audio" expandedSrc={silentWavDataUrl()} durationSeconds={100} />,
