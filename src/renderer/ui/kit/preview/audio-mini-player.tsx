@@ -13,6 +13,8 @@ export interface AudioMiniPlayerProps {
   readonly durationSeconds?: number | null | undefined;
   readonly durationFormatted?: string | null | undefined;
   readonly onPlay?: (() => void) | undefined;
+  /** For an owner who then takes the address away. */
+  readonly onPause?: (() => void) | undefined;
   readonly onEnded?: (() => void) | undefined;
   readonly onError?: (() => void) | undefined;
   /** Under the time: what one hears. */
@@ -32,6 +34,7 @@ export function AudioMiniPlayer({
   durationSeconds,
   durationFormatted,
   onPlay,
+  onPause,
   onEnded,
   onError,
   previewLabel,
@@ -80,6 +83,7 @@ export function AudioMiniPlayer({
       element.current?.pause();
       // While it loads, it pauses without a word.
       setIsPlaying(false);
+      onPause?.();
     } else element.current?.play().catch(() => setIsPlaying(false));
   }
 

@@ -17,6 +17,7 @@ export interface PreviewPosterProps
     | 'posterUrl'
     | 'title'
     | 'onPlay'
+    | 'onPause'
     | 'durationSeconds'
     | 'durationFormatted'
     | 'previewLabel'
@@ -211,6 +212,7 @@ function CollapsedBar({
 const pick = ({
   title,
   onPlay,
+  onPause,
   durationSeconds,
   durationFormatted,
   previewLabel,
@@ -220,6 +222,7 @@ const pick = ({
 }: PreviewPosterProps) => ({
   title,
   onPlay,
+  onPause,
   durationSeconds,
   durationFormatted,
   previewLabel,

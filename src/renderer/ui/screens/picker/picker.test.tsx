@@ -257,6 +257,29 @@ it('asks at a press for a list of music whose answer was lost', async () => {
   expect(onServiceMusic).toHaveBeenCalledWith(expect.objectContaining({ theme: 'upbeat' }));
 });
 
+it('deals another example of the music at each press, also where one can’t be fetched', async () => {
+  const neverLoads = () => URL.createObjectURL(new MediaSource());
+  const addresses = [neverLoads(), 'data:audio/mpeg,', neverLoads()];
+  const dealt = vi.spyOn(Math, 'random');
+  onTestFinished(() => dealt.mockRestore());
+  const view = await open({
+    'service-music:get-tracks': () =>
+      addresses.map((download_url) => ({ id: download_url, tags: ['upbeat'], download_url })),
+    'store:get': () => undefined,
+  });
+  await view.press('Pre & Post Service Music');
+  const play = view.getByRole('button', { name: 'Play an example of All' });
+  const playing = () => view.container.querySelector('audio')?.src;
+  for (const [track, address] of addresses.entries()) {
+    dealt.mockReturnValue(track / addresses.length);
+    await play.click();
+    if (track === 1) continue;
+    await vi.waitFor(() => expect(playing()).toBe(address));
+    await view.press('Pause an example of All');
+  }
+  await expect.element(play).toBeVisible();
+});
+
 it('draws of thousands of own files only those that are looked at', async () => {
   const media = Array.from(
     { length: 2000 },

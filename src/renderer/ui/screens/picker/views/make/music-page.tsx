@@ -16,6 +16,7 @@ import { SwitchRow } from '../../../../kit/controls/choices/switch-row';
 import { PanelSection } from '../../../../kit/panel/panel';
 import { PreviewPoster } from '../../../../kit/preview/preview-poster';
 import { useCardPreviews, usePosterPreview } from '../../../../kit/preview/use-card-previews';
+import type { PreviewSource } from '../../../../window/previews/card-preview';
 import { useShellApi } from '../../../../window/shell-api';
 import { Spell, useSpell } from '../../../../window/spelling/spelling';
 import type { Track } from '../../facts/music/package-downloads';
@@ -118,19 +119,20 @@ function Example({
 }) {
   const spell = useSpell();
   const previews = useCardPreviews('playlists');
-  const deal = () => tracks[Math.floor(Math.random() * tracks.length)]?.download_url;
-  const [url, setUrl] = useState(deal);
-  const source = nonEmptyString(url) ? { fileId: null, local: url, endpoint: null } : null;
+  const [source, setSource] = useState<PreviewSource | null>(null);
   const preview = usePosterPreview(previews, source);
-  function end() {
-    previews.stop();
-    setUrl(deal);
+  function play() {
+    const url = tracks[Math.floor(Math.random() * tracks.length)]?.download_url;
+    const dealt = { fileId: null, local: nonEmptyString(url) ? url : null, endpoint: null };
+    setSource(dealt);
+    void previews.play(dealt);
   }
   return (
     <>
       <PreviewPoster
         {...preview}
-        onExpandedEnded={end}
+        onPlay={play}
+        onPause={previews.stop}
         mediaType="audio"
         title={spell(`an example of ${packageLabel(selection)}`)}
         posterUrl={packagedImage(artworkImage(selection))}
