@@ -26,7 +26,8 @@ export function BackgroundComposer({ value, onChange, inSlideshow = false, hasTe
     <>
       {inSlideshow && (
         <TabPills fill ariaLabel={spell('Background fill')}>
-          <TabPill active={isNone} ariaPressed={isNone} onClick={() => onChange(toNone(value))}>
+          {/* Stored without its colour, it finds that one again as the last. */}
+          <TabPill active={isNone} ariaPressed={isNone} onClick={() => onChange(toNone(toColour(value)))}>
             <Spell>None</Spell>
           </TabPill>
           <TabPill active={!isNone} ariaPressed={!isNone} onClick={() => onChange(toColour(value))}>

@@ -12,11 +12,22 @@ import { downloadedFile } from '../../window/downloads/testing/downloaded-file';
 import { BackgroundCard } from './background-card';
 import { BackgroundComposer } from './background-composer';
 
-function Composer({ first, hasText = false }: { readonly first: BackgroundValue; readonly hasText?: boolean }) {
+function Composer({
+  first,
+  hasText = false,
+  isStored = false,
+}: {
+  readonly first: BackgroundValue;
+  readonly hasText?: boolean;
+  /** As a slide is, whose "none" has no colour. */
+  readonly isStored?: boolean;
+}) {
   const [value, setValue] = useState(first);
+  const change = (changed: BackgroundValue) =>
+    setValue(isStored && changed.kind === 'none' ? BACKGROUND_NONE : changed);
   return (
     <>
-      <BackgroundComposer inSlideshow value={value} hasText={hasText} onChange={setValue} />
+      <BackgroundComposer inSlideshow value={value} hasText={hasText} onChange={change} />
       <output>{[value.kind, value.colour].join(' ')}</output>
     </>
   );
@@ -31,6 +42,11 @@ it('takes a fill away and gives back the one that was there, else the one used l
   await expect.element(view.getByRole('button', { name: 'Black' })).toHaveAttribute('aria-pressed', 'true');
   await view.getByRole('button', { name: 'Colour', exact: true }).click();
   await expect.element(fill).toHaveTextContent('colour #8FBC8F');
+
+  const stored = await mountView(<Composer isStored first={colourBackground('#fef3e2')} />);
+  for (const name of ['None', 'Colour']) await stored.getByRole('button', { name, exact: true }).last().click();
+  await expect.element(stored.getByRole('status').last()).toHaveTextContent('colour #FEF3E2');
+  await stored.getByRole('button', { name: 'Sage' }).last().click();
 
   const other = await mountView(<Composer hasText first={BACKGROUND_NONE} />);
   await expect.element(other.getByText("The slideshow's background will show through")).toBeVisible();

@@ -5,7 +5,6 @@ import {
   colourBackground,
   DEFAULT_FILL_COLOUR,
   normaliseHex,
-  toNone,
 } from '../../../../../shared/slides/look/background-value';
 import type { BackdropCells } from './form/slide-form';
 
@@ -20,7 +19,7 @@ export function soundBackdrop(cells: BackdropCells): BackgroundValue {
 /** A colour slide's own fill; only within a slideshow may it have none. */
 export function slideFill({ background_color: stored }: BackdropCells, inSlideshow: boolean): BackgroundValue {
   const fill = colourBackground(normaliseHex(stored) ?? DEFAULT_FILL_COLOUR);
-  return inSlideshow && !stored ? toNone(fill) : fill;
+  return inSlideshow && !stored ? BACKGROUND_NONE : fill;
 }
 
 /** The same in the columns of such a slide. */

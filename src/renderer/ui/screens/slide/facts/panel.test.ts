@@ -86,7 +86,7 @@ it('keeps what lies behind a slide in the columns of its kind', () => {
     slideFill(formFromSlide({ ...colour, background_color: stored }), inSlideshow);
   expect([fill(null, false), fill(null, true), fill('#8fbc8f', true)]).toMatchObject([
     { kind: 'colour', colour: '#000000' },
-    { kind: 'none', colour: '#000000' },
+    { kind: 'none', colour: null },
     { kind: 'colour', colour: '#8FBC8F' },
   ]);
 });
