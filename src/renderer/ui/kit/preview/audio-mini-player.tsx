@@ -26,7 +26,7 @@ export interface AudioMiniPlayerProps {
 
 const STEP_SEC = 5;
 
-/** Its owner decides what plays; give it a new `key` with each address. */
+/** Its owner decides what plays. */
 export function AudioMiniPlayer({
   src,
   posterUrl,
@@ -47,6 +47,14 @@ export function AudioMiniPlayer({
   const [isPlaying, setIsPlaying] = useState(Boolean(src));
   const [positionSec, setPositionSec] = useState(0);
   const [loadedSec, setLoadedSec] = useState<number | null>(null);
+  const [shown, setShown] = useState(src);
+  // Another address begins anew, but the button stays, and with it the focus: the next key pauses what this one began.
+  if (shown !== src) {
+    setShown(src);
+    setIsPlaying(Boolean(src));
+    setPositionSec(0);
+    setLoadedSec(null);
+  }
   const lengthSec = loadedSec ?? durationSeconds ?? 0;
   const share = lengthSec > 0 ? Math.min(1, positionSec / lengthSec) : 0;
 

@@ -78,7 +78,6 @@ export function PreviewPoster(props: PreviewPosterProps) {
   if (mediaType === 'audio') {
     return (
       <AudioMiniPlayer
-        key={expandedSrc ?? 'waits'}
         {...pick(props)}
         src={expandedSrc}
         posterUrl={still}

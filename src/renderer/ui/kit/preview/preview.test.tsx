@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { sanitiseTextOverlay } from '../../../../shared/slides/look/text-overlay';
@@ -72,10 +73,27 @@ it.each([
   expect(playing).toBeNull();
 });
 
+const neverLoads = () => URL.createObjectURL(new MediaSource());
+
+function Example() {
+  const [address, setAddress] = useState<string | null>(null);
+  const play = () => setAddress(neverLoads());
+  const pause = () => setAddress(null);
+  return <PreviewPoster mediaType="audio" title="Prelude" expandedSrc={address} onPlay={play} onPause={pause} />;
+}
+
+it('is paused by the same key that has started it', async () => {
+  const view = await mountView(<Example />, settings('stereo'));
+  view.getByRole('button', { name: 'Play Prelude' }).element().focus();
+  for (const name of ['Pause Prelude', 'Play Prelude', 'Pause Prelude']) {
+    await userEvent.keyboard('{Enter}');
+    await expect.element(view.getByRole('button', { name })).toHaveFocus();
+  }
+});
+
 it('pauses a sound that still loads, and plays it again', async () => {
-  const neverLoads = URL.createObjectURL(new MediaSource());
   const view = await mountView(
-    <PreviewPoster mediaType="audio" title="Prelude" expandedSrc={neverLoads} />,
+    <PreviewPoster mediaType="audio" title="Prelude" expandedSrc={neverLoads()} />,
     settings('stereo'),
   );
   await vi.waitFor(() => expect(view.container.querySelector('audio')).not.toBeNull());
