@@ -1,5 +1,5 @@
-import { expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import type { SongSaveOutcome } from '../../../../shared/ipc/songs';
 import { mountView } from '../../testing/mount-view';
 import { silentSound } from '../../testing/silent-sound';
@@ -109,13 +109,14 @@ it('leaves the rows that the room has heard where they are', async () => {
   expect(order()).toMatch(/^Intro, Verse 1, End, Tag, Chorus, Verse 2/);
 });
 
+const press = async (keys: string) => {
+  await userEvent.keyboard(keys);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+};
+
 it('moves a row by keyboard, never out of the order, and gives a drag up without closing', async () => {
   const view = await open();
   view.getByRole('button', { name: 'Move Intro' }).element().focus();
-  const press = async (keys: string) => {
-    await userEvent.keyboard(keys);
-    await new Promise((resolve) => setTimeout(resolve, 100));
-  };
   await press(' ');
   await press('{ArrowDown}');
   await press('{ArrowLeft}');
@@ -126,6 +127,29 @@ it('moves a row by keyboard, never out of the order, and gives a drag up without
   expect(order()).toMatch(/^Verse 1, Intro/);
   expect(view.onClose).not.toHaveBeenCalled();
   await expect.element(view.getByText('Save your changes?')).not.toBeInTheDocument();
+});
+
+it('leads a section and the Talk pad by keyboard into an order that scrolls', async () => {
+  await page.viewport(1000, 480);
+  onTestFinished(() => page.viewport(1280, 800));
+  const view = await open();
+  const marked = () => rows().findIndex((row) => row.matches('.drop-before, .drop-after'));
+  view.getByRole('button', { name: 'Drag Tag' }).element().focus();
+  await press(' ');
+  const beside = marked();
+  for (const [key, rowsDown] of [
+    ['{ArrowDown}', 1],
+    ['{ArrowDown}', 2],
+    ['{ArrowUp}', 1],
+  ] as const) {
+    await press(key);
+    await expect.poll(marked).toBe(beside + rowsDown);
+  }
+  await press(' ');
+  await expect.poll(order).toBe(WHOLE.replace('Link', 'Tag, Link'));
+  view.getByRole('button', { name: 'Drag Talk pad' }).element().focus();
+  for (const key of [' ', '{ArrowUp}', ' ']) await press(key);
+  await expect.poll(order).toBe(WHOLE.replace('Link', 'Talk pad, Tag, Link'));
 });
 
 it('saves where the operator says, and stays open when nothing was stored', async () => {

@@ -29,12 +29,15 @@ export function OrderList({
   marker,
   fixedCount,
   onItems,
+  onScroll,
 }: {
   readonly isDragging: boolean;
   readonly marker: DropMarker | null;
   readonly fixedCount: number;
   /** Null changes nothing. */
   readonly onItems: (items: readonly SlotItem[] | null) => void;
+  /** Only under a drag. */
+  readonly onScroll: (top: number) => void;
 }) {
   const { opening, preview } = useEditor();
   const items = useEdit(({ arrangement }) => arrangement.items);
@@ -57,7 +60,10 @@ export function OrderList({
         </h2>
         <span className="qx-detail qx-line">{length}</span>
       </div>
-      <div className="qx-editor-scroll qx-scroll">
+      <div
+        className="qx-editor-scroll qx-scroll"
+        onScroll={({ currentTarget }) => isDragging && onScroll(currentTarget.scrollTop)}
+      >
         <SortableContext items={ids} strategy={verticalListSortingStrategy}>
           {rows.map((row) => {
             const { itemId, sectionId } = row;

@@ -27,7 +27,8 @@ export function SectionsList({
   readonly reset: (() => void) | null;
 }) {
   const { preview } = useEditor();
-  const { setNodeRef, isOver } = useDroppable({ id: PALETTE });
+  // Nothing that comes from here is let go here, and the arrow keys lead past it.
+  const { setNodeRef, isOver } = useDroppable({ id: PALETTE, disabled: isDragging && !removes });
   const shown = useShownRow();
   const spell = useSpell();
   return (
@@ -80,6 +81,8 @@ function PaletteRow({
   readonly children: ReactNode;
 }) {
   const { setNodeRef, setActivatorNodeRef, listeners } = useDraggable({ id });
+  // The arrow keys lead only what is also known as a place.
+  useDroppable({ id, disabled: true });
   const spell = useSpell();
   return (
     <div

@@ -33,6 +33,8 @@ export function SongOrder() {
   const sections = useMemo(() => paletteSections(opening.song), [opening]);
   const [dragged, setDragged] = useState<DragId | null>(null);
   const [marker, setMarker] = useState<DropMarker | null>(null);
+  // The drag kit doesn't hear the order scroll under a row from beside it, but looks again whenever it is drawn.
+  const [, setScrollTop] = useState(0);
   const wordsOf = useDragWords();
   useEscapeForDrag(dragged !== null);
   const sensors = useSensors(
@@ -92,7 +94,13 @@ export function SongOrder() {
         // Where it opened as recorded, the rows that the room has heard stay the same ones.
         reset={reset ? () => take(playsAlike(opened, recorded) ? opened : recorded) : null}
       />
-      <OrderList isDragging={dragged !== null} marker={marker} fixedCount={fixedCount} onItems={take} />
+      <OrderList
+        isDragging={dragged !== null}
+        marker={marker}
+        fixedCount={fixedCount}
+        onItems={take}
+        onScroll={setScrollTop}
+      />
       <DragOverlay dropAnimation={null} modifiers={[underPointer]} style={{ width: 'max-content', height: 'auto' }}>
         {dragged && <DraggedRow id={dragged} />}
       </DragOverlay>
