@@ -173,6 +173,35 @@ it('rests on a picked page through edits, on the section’s first one once it i
   expect(shown().pick).toBeNull();
 });
 
+it('shows what plays where it rests once the picked section is removed', async () => {
+  const { preview, told, shown } = await openSong();
+  const take = async (...ids: string[]) => {
+    preview.edit(editOf(items(...ids)));
+    await vi.advanceTimersByTimeAsync(200);
+    return shown().shown;
+  };
+  for (const from of ['arrangement', 'sections'] as const) {
+    preview.pickRow({ from, sectionId: 'verse-1', itemId: from === 'sections' ? null : 'verse-1' });
+    expect(await take('intro', 'verse-1', 'tag')).toMatchObject({ sectionId: 'verse-1', isPinned: true });
+    expect(await take('intro', 'chorus', 'tag')).toMatchObject({ sectionId: 'chorus', isPinned: false });
+    expect(shown().pick).toBeNull();
+    expect(told.at(-1)).toMatch('seeks');
+    await take('intro', 'verse-1', 'tag');
+  }
+  // One that the order has never held is only looked at.
+  preview.pickRow({ from: 'sections', sectionId: 'chorus', itemId: null });
+  expect(await take('intro', 'tag')).toMatchObject({ sectionId: 'chorus', isPinned: true });
+});
+
+it('rests on a picked page through a reset, where the same sections stand in new rows', async () => {
+  const { preview, shown } = await openSong();
+  preview.showPage({ from: 'arrangement', sectionId: 'verse-1', itemId: 'verse-1' }, 1);
+  preview.edit(editOf(ORDER.map((item) => ({ ...item, id: `new ${item.id}` }))));
+  await vi.advanceTimersByTimeAsync(200);
+  const page = { sectionId: 'verse-1', itemId: 'new verse-1', index: 1, isPinned: true };
+  expect(shown().shown).toMatchObject(page);
+});
+
 it('plays on from a row that is pressed, in the edit’s own order', async () => {
   const { preview, told, tap, shown } = await openSong();
   await preview.playPause();

@@ -64,10 +64,17 @@ export function createEdits(song: SongOnStage, prepareEdit: PrepareEdit): Edits 
     keepPick(display?.linesPerPage === before?.song?.display.linesPerPage);
   }
 
-  /** A picked page stays up through an edit, else its section's first one. */
+  /** A picked page stays up through an edit, else its section's first one, for as long as the order holds that section. */
   function keepPick(isPagedAlike: boolean): void {
     const { pick, planSec } = getState();
-    if (!pick || (isPagedAlike && song.showPage(pick, pick.index)) || song.showPage(pick, 0)) return;
+    if (!pick) return;
+    const items = song.slide?.song?.content?.arrangement.items ?? [];
+    // A reset order has the same sections in rows of its own.
+    const row =
+      items.find(({ id }) => id === pick.itemId) ?? items.find(({ sectionId }) => sectionId === pick.sectionId);
+    const kept = { ...pick, itemId: row?.id ?? null };
+    const isRemoved = pick.itemId !== null && !row;
+    if (!isRemoved && ((isPagedAlike && song.showPage(kept, pick.index)) || song.showPage(kept, 0))) return;
     song.seek(planSec);
     song.set({ pick: null });
   }
