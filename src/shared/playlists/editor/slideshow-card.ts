@@ -63,7 +63,7 @@ export function slideshowWords(
     return { title, subtitle: null };
   }
   return hasSlides || !backdrop
-    ? { title: { copy: 'Slideshow' }, subtitle: shown }
+    ? { title: stored ? { name: stored } : { copy: 'Slideshow' }, subtitle: shown }
     : { title: backdrop.title, subtitle: null };
 }
 

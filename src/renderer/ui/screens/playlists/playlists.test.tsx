@@ -334,3 +334,17 @@ it('shows a slideshow’s photo over the picture behind it, as the room sees the
       ['harbour', 'contain'],
     ]);
 });
+
+it('has something to point at for each slide of a slideshow, also for words alone', async () => {
+  const still = "data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg'/>";
+  const slides = [
+    picture('Harbour', { group_id: 'show', preview_image_path: still }),
+    { id: 'tea', slide_type: 'background', group_id: 'show', text_content: 'Tea is served' },
+    { id: 'sage', slide_type: 'background', group_id: 'show', background_color: '#7c9cb4' },
+  ];
+  await openSunday({ sunday: [{ id: 'show', slide_type: 'group' }, ...slides] });
+  const frames = () => [...document.querySelectorAll<HTMLElement>('.qx-filmstrip > span')];
+  await expect
+    .poll(() => frames().map((frame) => frame.firstElementChild?.tagName ?? frame.style.backgroundColor))
+    .toEqual(['IMG', 'I', 'rgb(124, 156, 180)']);
+});

@@ -71,3 +71,18 @@ it('offers music alone no way to lose it, and words to what it shows', async () 
   expect(view.getByRole('button', { name: 'Remove', exact: true }).elements()).toEqual([]);
   await expect.element(view.getByRole('button', { name: 'Add text overlay' })).toBeVisible();
 });
+
+it('names music by the picture over it, and by its own name again once there are slides', async () => {
+  const audio = { source: 'stock_pool', pool: { theme: 'all' } };
+  const group_config = JSON.stringify({ background: { visual: { type: 'color', color: '#1a1a2e' }, audio } });
+  const music = { ...SHOW, custom_title: 'Pre-Service Music', group_config };
+  for (const [children, heading, title] of [
+    [[], 'Background: Midnight', ''],
+    [slides, 'Pre-Service Music', 'Pre-Service Music'],
+  ] as const) {
+    const view = await openPanel(<SlideshowPanel slideId="show" />, [music, ...children]);
+    await expect.element(view.getByRole('heading', { name: heading, exact: true })).toBeVisible();
+    await expect.element(view.getByLabelText('Title (optional)')).toHaveValue(title);
+    await view.unmount();
+  }
+});

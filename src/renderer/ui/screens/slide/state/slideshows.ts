@@ -54,7 +54,8 @@ export function createSlideshows({ api, playlists, log }: SlideshowPorts): Slide
   const writeColumns = columnWriter(playlists, api);
   const write = (row: SlideRow, shown: SlideshowForm, known: SlideshowForm) =>
     writeColumns(row, changedSlideshowColumns(shown, known, row));
-  const fields = createTypedFields<SlideshowForm>({ playlists, storedForm: slideshowFormOf, write });
+  const storedForm = (row: SlideRow) => slideshowFormOf(row, order().childrenOf(row.id).length > 0);
+  const fields = createTypedFields<SlideshowForm>({ playlists, storedForm, write });
 
   /** Answers whether it is stored; the operator has been told otherwise. */
   async function putBed({ id, playlist_id }: SlideRow, bed: SlideshowBed): Promise<boolean> {

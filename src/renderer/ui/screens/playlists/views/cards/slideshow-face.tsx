@@ -178,7 +178,10 @@ function Stage({
               style={{ backgroundColor: face.fill ?? undefined }}
               onPointerEnter={() => pointAt(face.id)}
             >
-              <ReadablePicture sources={[face.imageUrl]} />
+              <ReadablePicture
+                sources={[face.imageUrl]}
+                otherwise={!face.fill && <Icon name={face.overlay ? 'font' : 'image'} />}
+              />
             </span>
           ))}
           {children.length > FRAMES && <span>+{children.length - FRAMES}</span>}

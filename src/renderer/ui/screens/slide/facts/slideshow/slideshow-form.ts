@@ -40,11 +40,12 @@ export const SLIDE_CROSSFADE_SEC: NumberRange = { min: 0, max: 10 };
 
 export function slideshowFormOf(
   row: Pick<SlideRow, 'group_config' | 'custom_title' | 'presenter_notes'>,
+  hasSlides = false,
 ): SlideshowForm {
   const settings = slideshowConfig(row);
   const { each_seconds, crossfade_seconds, total_seconds, background } = settings;
-  // What the application calls music gives way to the picture over it.
-  const isNamedByPicture = isDefaultEntryTitle(row.custom_title) && slideshowHasVisual(settings);
+  // What the application calls music gives way to the picture over it, while that is all there is to see.
+  const isNamedByPicture = !hasSlides && isDefaultEntryTitle(row.custom_title) && slideshowHasVisual(settings);
   return {
     ...sanitiseTextOverlay(settings.text),
     title: isNamedByPicture ? '' : (row.custom_title ?? ''),
