@@ -58,8 +58,9 @@ export function createSelection(
     },
     selectAdjacent(step, focused) {
       const { slides, selection } = getState();
-      const { cards } = runningOrder(slides);
-      const from = selection?.kind === 'slide' ? selection.id : focused;
+      const { cards, row } = runningOrder(slides);
+      // A slide of a slideshow lies in that one's card.
+      const from = selection?.kind === 'slide' ? (row(selection.id)?.group_id ?? selection.id) : focused;
       const at = cards.findIndex(({ id }) => id === from);
       const next = cards.at(at < 0 && step < 0 ? -1 : (at + step) % cards.length);
       if (next) select({ kind: 'slide', id: next.id });

@@ -32,6 +32,13 @@ it('steps through the cards, round both ends', async () => {
   expect(walk(1, 1, 1, 1, -1)).toEqual(['a', 'show', 'b', 'a', 'b']);
   store.select({ kind: 'transition', id: 'a' });
   expect(walk(-1)).toEqual(['b']);
+  for (const [step, beside] of [
+    [-1, 'a'],
+    [1, 'b'],
+  ] as const) {
+    store.select({ kind: 'slide', id: 'one' });
+    expect(walk(step)).toEqual([beside]);
+  }
 });
 
 it('shows the preview of the slide that is selected, and of no other', async () => {
