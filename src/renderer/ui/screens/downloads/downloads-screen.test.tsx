@@ -185,6 +185,20 @@ it('follows a song’s update from the press to its last pack', async () => {
   await expect.element(view.getByRole('button', { name: 'Remove full mix' })).toBeVisible();
 });
 
+it('calls an item partly here when a file of it failed, and a song whole without its Full mix', async () => {
+  const failed = { status: 'failed' } as const;
+  const view = await open([], {
+    'dm:get-all-downloads': () =>
+      allDownloads({
+        completed: [song('Lanterns'), held('Films')],
+        failed: [stems('Lanterns', failed), held('Sea', { product_id: 'Films', ...failed })],
+      }),
+  });
+  const marks = (name: RegExp) => view.getByRole('button', { name }).getByTitle('Partially downloaded');
+  await expect.element(marks(/^Films/)).toBeVisible();
+  await expect.element(marks(/^Lanterns/)).not.toBeInTheDocument();
+});
+
 it('says why a file failed, in words also where a code is stored', async () => {
   const part = (id: string, facts: Partial<DownloadedFile> = {}) => held(id, { product_id: 'Films', ...facts });
   const failed = ['The disk is full.', 'ERR_FOREIGN_ANSWER'].map((error_message, index) =>

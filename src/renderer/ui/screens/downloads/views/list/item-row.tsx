@@ -1,5 +1,6 @@
 import { type MouseEvent, memo, useRef, useState } from 'react';
 import { DELETE_DOWNLOAD_COPY } from '../../../../../../shared/customer-copy/songs';
+import { SONG_STEMS_MEDIA_TYPE } from '../../../../../../shared/files/song-packs';
 import { multitrackNotice } from '../../../../../../shared/songs/upgrade/multitrack-notice';
 import { useSongArrangements } from '../../../../kit/arrangements/use-song-arrangements';
 import { Icon } from '../../../../kit/controls/icon';
@@ -93,9 +94,11 @@ function UpgradeLine({ item }: { readonly item: HeldItem }) {
 function Marks({ item, isMoving }: { readonly item: HeldItem; readonly isMoving: boolean }) {
   const spell = useSpell();
   const { origin, coming } = item;
+  // A song plays without its Full mix.
+  const isPartial = coming.some(({ media_type }) => media_type !== SONG_STEMS_MEDIA_TYPE);
   return (
     <span className="qx-item-marks">
-      <DownloadStatus status={isMoving ? 'downloading' : coming.length > 0 ? 'partial' : null} />
+      <DownloadStatus status={isMoving ? 'downloading' : isPartial ? 'partial' : null} />
       {hasReplacement(item) && (
         <i
           className="fa-solid fa-circle-arrow-up qx-tone-warning"
