@@ -185,6 +185,20 @@ it('follows a song’s update from the press to its last pack', async () => {
   await expect.element(view.getByRole('button', { name: 'Remove full mix' })).toBeVisible();
 });
 
+it('offers one way to play a store’s sound without a clip, and to undo an upgrade whatever is said of its song', async () => {
+  const picture = { preview_image_path: '/bells.jpg' };
+  const view = await open(
+    [held('Bells', { media_type: 'audio', extension: 'mp3', ...picture }), song('Lanterns', { content_removed_at: 1 })],
+    { 'songs:arrangements': () => twice, 'song-upgrades:state': () => ({ kind: 'upgraded', undoEnds: 9e9 }) },
+  );
+  await view.getByRole('button', { name: /^Bells/ }).click();
+  await expect.element(view.getByRole('button', { name: 'Play', exact: true })).toBeVisible();
+  expect(view.getByRole('button', { name: /^Play/ }).elements()).toHaveLength(1);
+  await view.getByRole('button', { name: /^Lanterns/ }).click();
+  await expect.element(view.getByText('File removed by seller')).toBeVisible();
+  await expect.element(view.getByRole('button', { name: 'Undo' })).toBeVisible();
+});
+
 it('calls an item partly here when a file of it failed, and a song whole without its Full mix', async () => {
   const failed = { status: 'failed' } as const;
   const view = await open([], {

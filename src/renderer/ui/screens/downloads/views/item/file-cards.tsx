@@ -125,7 +125,9 @@ function Poster({
     return isHere(file) && <PreviewPoster posterUrl={toFileUrl(file.local_path)} title={title} />;
   }
   const posterUrl = toFileUrl(file.preview_image_path) || null;
-  if (!source && !posterUrl) return null;
+  const mediaType = file.media_type === 'audio' ? 'audio' : 'video';
+  // A sound's picture stands beside its player.
+  if (!source && (mediaType === 'audio' || !posterUrl)) return null;
   return (
     <PreviewPoster
       {...preview}
@@ -133,7 +135,7 @@ function Poster({
       posterUrl={posterUrl}
       posterFallback="video"
       title={title}
-      mediaType={file.media_type === 'audio' ? 'audio' : 'video'}
+      mediaType={mediaType}
       durationSeconds={file.duration_seconds}
       collapsed={isCollapsed}
     />

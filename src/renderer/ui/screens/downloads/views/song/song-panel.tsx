@@ -30,7 +30,9 @@ export function SongPanel({ item, song }: { readonly item: HeldItem; readonly so
   return (
     <>
       <ItemHeader thumbnail={item.picture} title={item.productTitle} compact onClose={panel.close}>
-        {!speaking.includes(song) && (
+        {speaking.includes(song) ? (
+          <UpgradedBadge item={item} />
+        ) : (
           <DownloadedLabel>
             <UpgradedBadge item={item} />
           </DownloadedLabel>
