@@ -185,6 +185,28 @@ it('follows a song’s update from the press to its last pack', async () => {
   await expect.element(view.getByRole('button', { name: 'Remove full mix' })).toBeVisible();
 });
 
+it('opens no menu again that a download has closed', async () => {
+  const { bridge, ...view } = await open([song('Lanterns')]);
+  const row = view.getByRole('button', { name: /^Lanterns/ });
+  const menu = view.getByRole('menu', { name: 'Download options' });
+  const turn = async (all: Parameters<typeof allDownloads>[0]) => {
+    bridge.answer({ 'dm:get-all-downloads': () => allDownloads(all) });
+    bridge.push('download-manager:download-complete', {
+      ...{ fileId: 'other', productId: 'other', variantId: null, itemId: 'other' },
+    });
+  };
+  await row.click({ button: 'right' });
+  await expect.element(menu).toBeVisible();
+  await turn({ completed: [song('Lanterns')], downloading: [stems('Lanterns', { status: 'downloading' })] });
+  await expect.element(row.getByTitle('Downloading')).toBeVisible();
+  await expect.element(menu).not.toBeInTheDocument();
+  await turn({ completed: [song('Lanterns'), stems('Lanterns')] });
+  await expect.element(row.getByTitle('Downloading')).not.toBeInTheDocument();
+  await expect.element(menu).not.toBeInTheDocument();
+  await row.click({ button: 'right' });
+  await expect.element(menu).toBeVisible();
+});
+
 it('offers one way to play a store’s sound without a clip, and to undo an upgrade whatever is said of its song', async () => {
   const picture = { preview_image_path: '/bells.jpg' };
   const view = await open(

@@ -29,6 +29,8 @@ export const ItemRow = memo(({ item }: { readonly item: HeldItem }) => {
   const [menuAt, setMenuAt] = useState<Point | null>(null);
   const isMoving = isArriving(item);
   const song = songPackageOf(item);
+  // A menu that a download has closed stays so: its one item deletes.
+  if (isMoving && menuAt) setMenuAt(null);
 
   function openMenu(event: MouseEvent): void {
     event.preventDefault();
@@ -58,7 +60,7 @@ export const ItemRow = memo(({ item }: { readonly item: HeldItem }) => {
         </span>
         <Marks item={item} isMoving={isMoving} />
       </button>
-      <ItemMenu item={item} at={isMoving ? null : menuAt} onClose={() => setMenuAt(null)} />
+      <ItemMenu item={item} at={menuAt} onClose={() => setMenuAt(null)} />
     </>
   );
 });
