@@ -125,6 +125,22 @@ test('a fault of the service makes the next attempt wait, longer each time, whoe
   expect(pushes).toEqual(['auth:tokens-updated']);
 });
 
+test('a window that takes the focus has a stale token renewed, and tells once why it could not be', async () => {
+  const { manager, signIn, answers, clock, log } = setUp();
+  const told = () => log.lines.filter(({ name }) => name === 'shell.focus.refresh-failed');
+  signIn();
+  answers.push(answer(503));
+  for (const _ of ['first', 'second']) await manager.refreshIfNearlyStale();
+  expect(told()).toMatchObject([{ level: 'warn', payload: { reason: 'Server error during refresh: HTTP 503' } }]);
+  clock.now += MINUTE;
+  await manager.refreshIfNearlyStale();
+  expect(manager.storedAccessToken()).toBe('access-2');
+  clock.now += DAY;
+  answers.push(answer(503));
+  await manager.refreshIfNearlyStale();
+  expect(told()).toHaveLength(2);
+});
+
 test('a refused token is presented five times at most, and keeps its owner signed in until a new sign-in', async () => {
   const { manager, signIn, answers, request, clock, pushes, states } = setUp();
   signIn();

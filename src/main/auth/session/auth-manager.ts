@@ -77,6 +77,7 @@ export function createAuthManager({ repository, request, push, now, delay, log }
   let environment: ReturnType<AuthManager['environment']> = { apiBaseUrl: null, tokenUrl: null, clientId: null };
   let refreshing: Promise<void> | null = null;
   let hasToldExpiry = false;
+  let hasToldStale = false;
   let told: AuthState = 'signed-out';
 
   const isAuthenticated = () => tokens.accessToken !== null && tokens.refreshToken !== null;
@@ -117,6 +118,7 @@ export function createAuthManager({ repository, request, push, now, delay, log }
     if (next.refreshToken !== tokens.refreshToken) tokenStoredAt = now();
     tokens = next;
     hasToldExpiry = false;
+    hasToldStale = false;
     faults.reset();
     store(() => repository.setCredentials(next));
     store(refusals.reset);
@@ -274,7 +276,12 @@ export function createAuthManager({ repository, request, push, now, delay, log }
     storedAccessToken: () => tokens.accessToken,
     ensureValidToken,
     async refreshIfNearlyStale() {
-      if (isAuthenticated()) await ensureValidToken().catch(() => undefined);
+      if (!isAuthenticated()) return;
+      await ensureValidToken().catch((failure) => {
+        // One trouble, one line, however often a window takes the focus.
+        if (!hasToldStale) log.warn('shell.focus.refresh-failed', { reason: reasonOf(failure) });
+        hasToldStale = true;
+      });
     },
     async getCredentials() {
       await ensureValidToken();

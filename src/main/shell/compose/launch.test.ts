@@ -70,6 +70,17 @@ test('names the profile and takes the lock before anything may wait, and opens t
   expect(logLines().at(-1)).toMatchObject({ msg: 'shell.bootstrap.ready', extra: { environment: 'production' } });
 });
 
+test('a sign-in that can not be taken up is told, and the launch goes on', async () => {
+  const { shell, launched, logLines } = setUp();
+  // The first answer is the one that the launch itself waits for.
+  vi.spyOn(shell.secrets, 'ready').mockResolvedValueOnce().mockRejectedValueOnce(new Error('The keychain has gone'));
+  shell.app.becomeReady();
+  await launched;
+  const failure = { level: 'error', msg: 'shell.after-ready.failed', extra: { reason: 'The keychain has gone' } };
+  expect(logLines()).toContainEqual(expect.objectContaining(failure));
+  expect(shell.windows.all()).toHaveLength(1);
+});
+
 test('pushes, links and channels reach the window that is open now', async () => {
   const { shell, launched } = setUp();
   shell.app.becomeReady();

@@ -5,7 +5,7 @@ export type RefusalCause = 'engine-unloadable' | 'in-use' | 'disk-full';
 
 /** The application itself: its start and end, its windows, its folder on disk, the brand that it was built for. */
 export interface ShellEvents {
-  'shell.after-ready.failed': FieldFacts;
+  'shell.after-ready.failed': { reason: string };
   'shell.audio-warmup.failed': { trigger: string; platform: string; message: string };
   'shell.audio-warmup.ok': { trigger: 'gesture' | 'startup'; previewCtx: string; platform: string };
   'shell.background-throttling.disabled': { switches: string };
@@ -16,8 +16,8 @@ export interface ShellEvents {
   'shell.database-incomplete.shown': { columns: string };
   'shell.deep-link.refused': { scheme: string | undefined };
   'shell.deep-link.routed': { to: string };
-  'shell.focus.raise-failed': FieldFacts;
-  'shell.focus.refresh-failed': FieldFacts;
+  'shell.focus.raise-failed': { reason: string };
+  'shell.focus.refresh-failed': { reason: string };
   'shell.migration-abort.box-failed': { reason: string };
   'shell.migration-abort.diagnostics': { ok: boolean; folderOpened: boolean };
   'shell.migration-abort.failed': { reason: string };

@@ -1,5 +1,6 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import { setTimeout as delay } from 'node:timers/promises';
+import { reasonOf } from '../../../../shared/log';
 import { activeEnvironment, siteSpaces } from '../../../../shared/tenant/config';
 import { createActivityTracker } from '../../../auth/api/activity-tracker';
 import { createApiRequest } from '../../../auth/api/api-client';
@@ -148,10 +149,13 @@ function composeAuthManager(
     log,
   });
   // Nothing sealed can be read before the keychain has answered.
-  void shell.secrets.ready().then(() => {
-    session.sealStoredTokens();
-    authManager.rehydrate();
-  });
+  void shell.secrets
+    .ready()
+    .then(() => {
+      session.sealStoredTokens();
+      authManager.rehydrate();
+    })
+    .catch((failure) => log.error('shell.after-ready.failed', { reason: reasonOf(failure) }));
   shell.app.on('browser-window-focus', () => void authManager.refreshIfNearlyStale());
   return authManager;
 }

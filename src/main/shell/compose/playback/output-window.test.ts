@@ -207,7 +207,7 @@ it('opens, and moves, also when nothing can be saved', async () => {
 });
 
 it('is raised with the application while a service plays, and closes with the controller', async () => {
-  const { start, pause, shell, controls, outputs } = setUp();
+  const { start, pause, shell, controls, outputs, log } = setUp();
   const raised = () => shell.calls.filter(([name]) => name === 'window2.moveTop').length;
   start();
   controls.focus();
@@ -215,6 +215,18 @@ it('is raised with the application while a service plays, and closes with the co
   pause();
   controls.focus();
   expect(raised()).toBe(1);
+  start();
+  Object.assign(outputs()[0] ?? {}, {
+    moveTop() {
+      throw new Error('No such window');
+    },
+  });
+  controls.focus();
+  expect(log.lines.at(-1)).toEqual({
+    level: 'warn',
+    name: 'shell.focus.raise-failed',
+    payload: { reason: 'No such window' },
+  });
   controls.close();
   expect(outputs()).toEqual([]);
 });

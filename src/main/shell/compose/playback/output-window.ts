@@ -1,4 +1,5 @@
 import { contract } from '../../../../shared/ipc';
+import { reasonOf } from '../../../../shared/log';
 import type { OutputWindowState } from '../../../../shared/playback/output-state';
 import type { PlaybackPublicState } from '../../../../shared/playback/session-records';
 import { timers } from '../../../host/timers';
@@ -124,7 +125,11 @@ export function composeOutputWindow(
     follower.bringBack(display);
   });
   shell.app.on('browser-window-focus', () => {
-    if (publicState()?.isPlaying) window.raise();
+    try {
+      if (publicState()?.isPlaying) window.raise();
+    } catch (failure) {
+      launch.log.warn('shell.focus.raise-failed', { reason: reasonOf(failure) });
+    }
   });
   register(
     launch.channels.ipc,
