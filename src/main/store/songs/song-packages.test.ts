@@ -5,6 +5,7 @@ import { createSongPackageQueue } from './song-packages';
 function openSongs() {
   const store = openStore();
   const kept: string[] = [];
+  const refusal: { answer?: { success: false; error: string; code: string } } = {};
   store.service.content = {
     product: { title: 'Harbour' },
     variant: { id: 'var', title: 'Motion' },
@@ -12,11 +13,11 @@ function openSongs() {
   };
   const songs = createSongPackageQueue({
     ...store,
-    downloads: store,
+    downloads: { queueDownload: async (item, files) => refusal.answer ?? store.queueDownload(item, files) },
     library: { cacheContent: (_, itemId) => void kept.push(itemId) },
     holdsFile: (fileId) => fileId === 'here',
   });
-  return { ...store, songs, kept };
+  return { ...store, songs, kept, refusal };
 }
 
 it("asks for a song's package by the right that the store grants now", async () => {
@@ -33,6 +34,20 @@ it("asks for a song's package by the right that the store grants now", async () 
     expect(await songs.queuePackage('prod', 'var')).toBe(false);
   }
   expect(queued).toHaveLength(1);
+});
+
+it("tells of a package that can't be asked for in place of its song's video", async () => {
+  const { songs, refusal, log } = openSongs();
+  const song = await songs.fetchVariant('prod', 'var');
+  refusal.answer = { success: false, error: 'No room', code: 'disk-full' };
+  expect(song && (await songs.queueVariantPackage(song))).toBeNull();
+  expect(log.lines).toEqual([
+    {
+      level: 'warn',
+      name: 'playlists.video-to-song.package-not-queued',
+      payload: { productId: 'prod', variantId: 'var', reason: 'No room' },
+    },
+  ]);
 });
 
 it('keeps what the store says of a song, but for what replaces a file that is here', async () => {

@@ -80,7 +80,11 @@ export function createSongPackageQueue(ports: SongPackageQueuePorts): SongPackag
   }
 
   const queueVariantPackage = (variant: SongVariant): Promise<string | null> =>
-    queueStandard(variant).catch((failure) => notReached(variant.item.productId, variant.item.variantId, failure));
+    queueStandard(variant).catch((failure) => {
+      const { productId, variantId } = variant.item;
+      log.warn('playlists.video-to-song.package-not-queued', { productId, variantId, reason: reasonOf(failure) });
+      return null;
+    });
 
   return {
     fetchVariant,

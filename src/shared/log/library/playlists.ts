@@ -25,7 +25,7 @@ export interface PlaylistEvents {
   'playlists.download-missing.user-media-failed': { playlistId: string; reason: string };
   'playlists.drop.refused': { extension: string; reason: string };
   'playlists.file.healed-on-disk': { fileId: string };
-  'playlists.key.refused': { slideId: string; reason: 'auth' | 'offline' | 'server' };
+  'playlists.key.refused': { slideId: string; reason: 'auth' | 'busy' | 'offline' | 'server' };
   'playlists.key.resolved': { slideId: string; key: string };
   'playlists.key.stale-file': { slideId: string };
   'playlists.key.stock': { slideId: string; key: string };
@@ -119,7 +119,7 @@ export interface PlaylistEvents {
     dropped: string;
   };
   'playlists.video-to-song.failed': { slideId: string | null; reason: string };
-  'playlists.video-to-song.package-not-queued': FieldFacts;
+  'playlists.video-to-song.package-not-queued': { productId: string; variantId: string | null; reason: string };
   'playlists.video-to-song.update-not-reached': { slideId: string };
   'playlists.video-to-song.waiting-for-service': { packageFileId: string };
   'playlist.slideshow.deleted': { slideId: string; playlistId: string; childCount: number };
