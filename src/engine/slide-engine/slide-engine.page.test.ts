@@ -48,7 +48,7 @@ describe('a cut', () => {
 
   it('shows the slide that was made ready, though the one after it was announced first, and an edited one anew', async () => {
     const seen = await real.module.evaluate(async ({ buildEngine, slideOf }) => {
-      const { engine, players, told } = buildEngine();
+      const { engine, players, told, lines } = buildEngine();
       const [a, b, c] = [slideOf('a'), slideOf('b'), slideOf('c')];
       await engine.load(a, '1');
       await engine.preload(b, '1');
@@ -56,13 +56,25 @@ describe('a cut', () => {
       await engine.load({ ...b, index: 5, padAtEndReady: true }, '2');
       players[1]?.emit('ended');
       await engine.load({ ...c, title: 'Edited' }, '3');
-      return { built: players.map(({ slide }) => slide.id + slide.title), asked: players[1]?.asked, told };
+      const built = players.map(({ slide }) => slide.id + slide.title);
+      return { built, asked: players[1]?.asked, told, lines: lines() };
     });
     expect(seen).toEqual({
       built: ['a', 'b', 'c', 'cEdited'],
       asked: ['stereo', 'prepare'],
       told: ['media-ended 2 b'],
+      lines: [],
     });
+  });
+
+  it('tells of a slide that was made ready for nothing', async () => {
+    const lines = await real.module.evaluate(async ({ buildEngine, slideOf }) => {
+      const { engine, lines } = buildEngine();
+      for (const id of ['a', 'b', 'c']) await engine.preload(slideOf(id), '1');
+      await engine.load(slideOf('d'), '2');
+      return lines();
+    });
+    expect(lines).toEqual(['engine.preload.discarded a c', 'engine.preload.discarded b d']);
   });
 
   it('builds a slide anew whose media failed before it was shown', async () => {

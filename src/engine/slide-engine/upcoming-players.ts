@@ -73,10 +73,15 @@ export function createUpcomingPlayers(options: UpcomingPlayersOptions): Upcoming
     }
   }
 
-  function keep(kept: Waiting[]) {
+  /** `wanted` is the slide that the others give way to. */
+  function keep(kept: Waiting[], wanted?: string) {
     const dropped = waiting.filter((built) => !kept.includes(built));
     waiting = kept;
-    dropped.forEach(discard);
+    for (const built of dropped) {
+      const had = built.slide.id;
+      if (wanted !== undefined && wanted !== had) log.event('engine.preload.discarded', { had, wanted });
+      discard(built);
+    }
   }
 
   async function preload(slide: PreparedSlide, occupancyId: string) {
@@ -92,7 +97,7 @@ export function createUpcomingPlayers(options: UpcomingPlayersOptions): Upcoming
     };
     try {
       const ahead = build(slide, occupancyId);
-      keep([...waiting, ahead].slice(-MOST_WAITING));
+      keep([...waiting, ahead].slice(-MOST_WAITING), slide.id);
       // Its file may be there by the time it is shown; if not, it fails where somebody hears of it.
       ahead.player.on('error', (message) => waiting.includes(ahead) && giveUp(message));
       await ahead.ready;
@@ -107,7 +112,10 @@ export function createUpcomingPlayers(options: UpcomingPlayersOptions): Upcoming
       const built = waiting.find((ahead) => playsTheSame(ahead.slide, slide));
       const announcedLast = waiting.at(-1);
       waiting = waiting.filter((ahead) => ahead !== built);
-      keep(waiting.filter((ahead) => ahead === announcedLast));
+      keep(
+        waiting.filter((ahead) => ahead === announcedLast),
+        slide.id,
+      );
       return built ?? build(slide, occupancyId);
     },
     takeSaved(slide) {

@@ -172,7 +172,8 @@ export function createVideoSplitTrackPlayer(
       await play(element);
       return;
     }
-    log.warn('engine.media.autoplay-refused', { slideId: slide.id, reason: refusal.message });
+    if (isPad) log.warn('engine.pad.play-rejected', { slideId: slide.id, reason: refusal.name });
+    else log.warn('engine.media.autoplay-refused', { slideId: slide.id, reason: refusal.message });
   }
 
   function rest(silent: () => void) {

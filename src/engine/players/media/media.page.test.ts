@@ -399,23 +399,24 @@ it('plays muted only what the browser refuses to sound, and only while it is to 
   const told = await real.module.evaluate(async ({ openPlayer, onDisk, wait }) => {
     const { play } = HTMLMediaElement.prototype;
     const mediaUrl = await onDisk('steady.wav');
-    async function refuse(refuses: (element: HTMLMediaElement) => boolean) {
+    async function refuse(refuses: (element: HTMLMediaElement) => boolean, pad = {}) {
       HTMLMediaElement.prototype.play = function () {
         return refuses(this) ? Promise.reject(new DOMException('Not now', 'NotAllowedError')) : play.call(this);
       };
-      const { player, container, log } = await openPlayer({ mediaUrl });
+      const { player, container, log } = await openPlayer({ mediaUrl, ...pad });
       await player.start();
       const element = container.querySelector('audio');
       const state = {
         muted: element?.muted,
         paused: element?.paused,
-        warnings: log.lines.map(({ payload }) => payload),
+        warnings: log.lines.map(({ name, payload }) => [name, payload]),
       };
       player.teardown();
       return state;
     }
     const sound = await refuse((element) => !element.muted);
     const all = await refuse(() => true);
+    const pad = await refuse(() => true, { padPurpose: 'link' });
     HTMLMediaElement.prototype.play = play;
 
     const { player, container, log } = await openPlayer({ mediaUrl });
@@ -427,11 +428,20 @@ it('plays muted only what the browser refuses to sound, and only while it is to 
     const element = container.querySelector('audio');
     const quick = { muted: element?.muted, paused: element?.paused, warnings: log.lines };
     player.teardown();
-    return { sound, all, quick };
+    return { sound, all, pad, quick };
   });
   expect(told).toEqual({
     sound: { muted: true, paused: false, warnings: [] },
-    all: { muted: true, paused: true, warnings: [{ slideId: 'slide-1', reason: 'Not now' }] },
+    all: {
+      muted: true,
+      paused: true,
+      warnings: [['engine.media.autoplay-refused', { slideId: 'slide-1', reason: 'Not now' }]],
+    },
+    pad: {
+      muted: true,
+      paused: true,
+      warnings: [['engine.pad.play-rejected', { slideId: 'slide-1', reason: 'NotAllowedError' }]],
+    },
     quick: { muted: false, paused: false, warnings: [] },
   });
 });

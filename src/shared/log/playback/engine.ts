@@ -106,7 +106,7 @@ export interface EngineEvents {
   'engine.media.error': { message: string; occupancyId: string; slideId: string } & Partial<MediaFailure>;
   'engine.pad.graph-failed': FieldFacts;
   'engine.pad.load-failed': { slideId: string; musicKey: string | null };
-  'engine.pad.play-rejected': FieldFacts;
+  'engine.pad.play-rejected': { slideId: string; reason: string };
   'engine.pause-fade.start': { seconds: number; elements: number };
   'engine.pitch.failed': { reason: string };
   'engine.pitch.node-failed': { reason: string };
@@ -116,7 +116,7 @@ export interface EngineEvents {
     slideId: string;
     occupancyId: string;
   };
-  'engine.preload.discarded': FieldFacts;
+  'engine.preload.discarded': { had: string; wanted: string };
   'engine.preload.failed': { slideId: string; reason: string };
   'engine.song.cue-sounds-unread': { songId: string; files: string };
   'engine.song.cues-left': { songId: string | null; left: boolean };
