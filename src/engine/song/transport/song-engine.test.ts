@@ -33,7 +33,7 @@ function setUp() {
   const lines = () => log.lines.map(({ name }) => name.replace('engine.song.', ''));
   const heard = async (seconds: number) =>
     (await graph.pass(seconds)).map(({ from }) => Number((from / RATE).toFixed(1)));
-  return { ...graph, engine, told, lines, heard };
+  return { ...graph, engine, log, told, lines, heard };
 }
 
 const routing = (changes: Partial<AudioRig> = {}, monitorLevel = 100) => ({
@@ -112,12 +112,15 @@ describe('the mix', () => {
   });
 
   it('that can’t be laid out leaves the song on the one it had', async () => {
-    const { engine, nodes, told, heard } = setUp();
+    const { engine, log, nodes, told, heard } = setUp();
     await engine.load(load);
     engine.seek(5);
     const { build } = nodes;
     nodes.build = async (made) => (made.stems.length === 3 ? Promise.reject(new Error('refused')) : build(made));
     await expect(engine.switchMix('simple', open)).rejects.toThrow('refused');
+    engine.setMix({ master: 0.5 });
+    vi.advanceTimersByTime(700);
+    expect(log.lines.at(-1)).toMatchObject({ name: 'engine.song.mix', payload: { mix: 'full' } });
     engine.play();
     expect([engine.mix, await heard(1), told]).toEqual(['full', [7], []]);
   });

@@ -232,6 +232,7 @@ export function createSongEngine({ nodes, log, cueSounds, ended, failed }: SongE
 
   /** After a mix that couldn't be laid out: the song goes on with the one it had. */
   async function reopen(song: SongPackage, on: SongMix, openMember: OpenMember, ticket: number) {
+    if (ticket === loads) mixLog.songLoading(song.id, on);
     try {
       const files = await openFiles(song, on, openMember, ticket);
       if (files) await lay(song, on, files, ticket);
