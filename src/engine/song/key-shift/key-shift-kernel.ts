@@ -1,7 +1,7 @@
 import { createChangesAhead } from '../../media/changes-ahead';
 import type { Planes } from '../planes';
 import { AS_RECORDED, type KeyShiftShortfall, type KeyShiftState } from './key-shift-messages';
-import { BLOCK, DONE, openRings, QUANTUM, type SharedRings, SINCE, START, WRITTEN } from './shared-rings';
+import { BLOCK, DONE, EARLY, openRings, QUANTUM, type SharedRings, SINCE, START, WRITTEN } from './shared-rings';
 
 /**
  * The audio thread's side of the key stage: it hands the pitched bus to the workers, and plays what they made of it exactly
@@ -19,6 +19,8 @@ export interface KeyShiftKernel {
 
 /** How many holds of sound must be missing before it is told. */
 const STARVED_HOLDS = 3;
+/** After so many holds without a gap the count begins again: a worker that stalls once a second is still to be told. */
+const GAPLESS_HOLDS = 16;
 
 export function createKeyShiftKernel(shared: SharedRings): KeyShiftKernel {
   const { hold, voices, size, mask, head, scales, input, shifted } = openRings(shared);
@@ -33,6 +35,7 @@ export function createKeyShiftKernel(shared: SharedRings): KeyShiftKernel {
   let frame = QUANTUM;
   let start = frame;
   let missing = 0;
+  let missedAt = frame;
   let told = false;
 
   /** A sound of one channel fills both of a stereo stage. */
@@ -87,19 +90,26 @@ export function createKeyShiftKernel(shared: SharedRings): KeyShiftKernel {
   }
 
   function watch(there: number, pitched: Planes): KeyShiftShortfall | null {
-    if (there < QUANTUM && sounds(pitched)) missing += QUANTUM - there;
+    if (there < QUANTUM && sounds(pitched)) {
+      if (((frame - missedAt) | 0) > GAPLESS_HOLDS * hold) missing = 0;
+      missing += QUANTUM - there;
+      missedAt = frame;
+    }
     if (told || missing < STARVED_HOLDS * hold) return null;
     told = true;
     let done = frame;
+    let trimming = 0;
     for (let voice = 0; voice < voices.length; voice += 1) {
       const voiceDone = Atomics.load(head, DONE + voice);
       if (((voiceDone - done) | 0) < 0) done = voiceDone;
+      trimming = Math.max(trimming, Atomics.load(head, EARLY + voice));
     }
     return {
       type: 'starved',
       pitchScale: state.pitchScale,
       fed: (frame - start) | 0,
       retrieved: Math.max(0, (done - start) | 0),
+      trimming,
     };
   }
 

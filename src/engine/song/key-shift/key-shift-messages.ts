@@ -22,6 +22,8 @@ export interface KeyShiftShortfall {
   /** Frames put in since the last start, and frames that the slowest worker has given back. */
   readonly fed: number;
   readonly retrieved: number;
+  /** Frames still to come out of a worker before the first that is level with what went in. */
+  readonly trimming: number;
 }
 
 /** How many output frames an engaged stage holds every sound back: 171 ms at 48 kHz and its multiples. */

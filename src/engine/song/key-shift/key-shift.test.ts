@@ -168,13 +168,37 @@ describe('engaged', () => {
     stage.play(4 * HOLD, tone, ramp);
     const heldUp = stage.play(6 * HOLD, tone, none, { speed: 0 });
     expect(heldUp.shortfalls).toEqual([
-      { type: 'starved', pitchScale: 1.06, fed: expect.any(Number), retrieved: expect.any(Number) },
+      { type: 'starved', pitchScale: 1.06, fed: expect.any(Number), retrieved: expect.any(Number), trimming: 0 },
     ]);
     expect(loudest(heldUp.first.subarray(3 * HOLD))).toBe(0);
     const after = stage.play(6 * HOLD, impulseAt(20_480), impulseAt(20_480));
     expect(after.shortfalls).toEqual([]);
     expect(after.first[20_480 + HOLD]).toBeGreaterThan(0.9);
     expect(Math.abs(loudestAt(after.first) - 20_480 - HOLD)).toBeLessThan(80);
+  });
+
+  it.each([
+    ['tells once of moments that come again and again', 4, 1],
+    ['adds up no moments that are far apart', 17, 0],
+  ])('%s', async (_, holdsApart, times) => {
+    const stage = await openStage();
+    stage.take({ epoch: 1, engaged: true, pitchScale: 1.06 });
+    const told: KeyShiftShortfall[] = [];
+    for (let moment = 0; moment < 5; moment += 1) {
+      told.push(...stage.play(holdsApart * HOLD, tone, none).shortfalls);
+      const { first, shortfalls } = stage.play(2 * HOLD, tone, none, { speed: 0 });
+      expect(loudest(first.subarray(-HOLD / 2))).toBe(0);
+      told.push(...shortfalls);
+    }
+    expect(told).toHaveLength(times);
+  });
+
+  it('tells of a worker that never got as far as the first sound', async () => {
+    const stage = await openStage();
+    stage.play(HOLD, tone, none);
+    stage.take({ epoch: 1, engaged: true, pitchScale: 1.06 });
+    const { shortfalls } = stage.play(6 * HOLD, tone, none, { speed: 0 });
+    expect(shortfalls).toMatchObject([{ retrieved: 0, trimming: expect.toSatisfy((frames) => frames > 0) }]);
   });
 
   it('still plays most of the band with workers that have too little time', async () => {

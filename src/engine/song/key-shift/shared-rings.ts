@@ -18,7 +18,7 @@ export interface OpenRings extends Pick<SharedRings, 'hold' | 'voices'> {
   /** The frames of a ring; a power of two. */
   readonly size: number;
   readonly mask: number;
-  /** WRITTEN, START, and from SINCE and from DONE on one place a voice. */
+  /** WRITTEN, START, and from SINCE, from DONE and from EARLY on one place a voice. */
   readonly head: Int32Array;
   /** The pitch scale and the formant scale of each quantum in the ring. */
   readonly scales: Float64Array;
@@ -38,6 +38,8 @@ export const START = 1;
 /** Since which frame a voice has shifted all there was, and up to which. There are at most 16. */
 export const SINCE = 16;
 export const DONE = 32;
+/** How many frames a voice still drops of what comes out after a fresh start. */
+export const EARLY = 48;
 
 export function createRings(hold: number, channels: number): SharedRings {
   const planes = () => new SharedArrayBuffer(channels * ringSize(hold) * Float32Array.BYTES_PER_ELEMENT);
@@ -45,7 +47,7 @@ export function createRings(hold: number, channels: number): SharedRings {
   return {
     hold,
     voices,
-    head: new SharedArrayBuffer((DONE + voices.length) * Int32Array.BYTES_PER_ELEMENT),
+    head: new SharedArrayBuffer((EARLY + voices.length) * Int32Array.BYTES_PER_ELEMENT),
     scales: new SharedArrayBuffer(2 * (ringSize(hold) / QUANTUM) * Float64Array.BYTES_PER_ELEMENT),
     input: planes(),
     shifted: planes(),

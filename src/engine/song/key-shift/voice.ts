@@ -1,6 +1,6 @@
 import { MAX_BLOCK, type Stretcher } from '../../pitch/rubber-band/stretcher';
 import { silence } from '../planes';
-import { BLOCK, DONE, type OpenRings, QUANTUM, SINCE, START, WRITTEN } from './shared-rings';
+import { BLOCK, DONE, EARLY, type OpenRings, QUANTUM, SINCE, START, WRITTEN } from './shared-rings';
 
 /** Shifts one or two channels in a worker, frame for frame, into the same places of the ring that is played. */
 export interface Voice {
@@ -64,6 +64,7 @@ export function createVoice(rings: OpenRings, index: number, stretcher: Stretche
       }
       done = (done + count - dropped) | 0;
     }
+    Atomics.store(head, EARLY + index, early);
   }
 
   function takeBlock() {

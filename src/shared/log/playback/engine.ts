@@ -127,6 +127,7 @@ export interface EngineEvents {
     pitchScale: number;
     fed: number;
     retrieved: number;
+    trimming: number;
     sampleRate: number;
     channels: number;
     outputs: number;
