@@ -87,6 +87,15 @@ it.each<[what: string, end: (all: ReturnType<typeof openSlide>) => void]>([
   expect(all.preview.state.getState().isPlaying).toBe(false);
 });
 
+it('stays stopped where the window can’t play sound', async () => {
+  const open = () => Promise.reject(new Error('No sound'));
+  const preview = createSlidePreview({ open, onMoved: vi.fn(), log, gate });
+  preview.show(film);
+  await preview.play(container);
+  expect(preview.state.getState().isPlaying).toBe(false);
+  expect(log.warn).toHaveBeenCalledExactlyOnceWith('playback.preview.unavailable', { reason: 'No sound' });
+});
+
 it('keeps what was moved when something else of the slide is stored', () => {
   const before: PreviewLevels = { volume: 0.8, vocalLevel: 1, keyOffset: 0, playbackRate: 1 };
   const merged = mergePreviewLevels(before, { ...before, volume: 0.5 }, { ...before, keyOffset: 1 });

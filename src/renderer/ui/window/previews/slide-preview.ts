@@ -48,8 +48,8 @@ export function createSlidePreview({ open, onMoved, log, gate = previewGate }: S
     end();
   }
 
-  function fail(reason: string): void {
-    log.warn('playback.preview.failed', { reason });
+  function fail(reason: string, how: 'failed' | 'unavailable' = 'failed'): void {
+    log.warn(`playback.preview.${how}`, { reason });
     stop();
   }
 
@@ -69,7 +69,7 @@ export function createSlidePreview({ open, onMoved, log, gate = previewGate }: S
       if (!run) return;
       state.setState({ isPlaying: true });
       try {
-        const engine = await run.open(container);
+        const engine = await run.open(container).catch((failure) => fail(reasonOf(failure), 'unavailable'));
         if (!engine) return;
         engine.on('media-ended', stop);
         engine.on('media-error', ({ message }) => fail(message));
