@@ -45,7 +45,7 @@ export interface PlaylistEvents {
   'playlists.paste.queue-failed': { reason: string };
   'playlists.picker.add-failed': { message: string; reason: string };
   'playlists.preview.corrupt': { fileId: string; endpoint: string };
-  'playlists.preview.failed': { status?: number; reason: string };
+  'playlists.preview.failed': { status?: number; reason: string; endpoint: string; fileId?: string };
   'playlists.preview.purge-failed': { fileId: string; reason: string };
   'playlists.preview.recover-failed': FieldFacts;
   'playlists.save.failed': FieldFacts;
@@ -58,7 +58,7 @@ export interface PlaylistEvents {
   'playlists.service-music.titles-recomputed': { playlistId: string; changed: number };
   'playlists.service-roles.rebuild-skipped': FieldFacts;
   'playlists.service-roles.repaired': { playlistId: string; moved: number; cleared: number };
-  'playlists.slide-audio.remove-failed': FieldFacts;
+  'playlists.slide-audio.remove-failed': { slideId: string; reason: string };
   'playlists.slide-session.write-back-failed': { reason: string };
   'playlists.slide-shape.heal-type-unknown': {
     primaryFileId: string | null;
@@ -109,8 +109,8 @@ export interface PlaylistEvents {
   };
   'playlists.stock-feed.changed': NoFacts;
   'playlists.stock-feed.landing-unavailable': { reason: string };
-  'playlists.stock-feed.revalidation-failed': FieldFacts;
-  'playlists.stock-feed.updated': FieldFacts;
+  'playlists.stock-feed.revalidation-failed': { reason: string };
+  'playlists.stock-feed.updated': { categories: number };
   'playlists.stock-feed.url-changed': NoFacts;
   'playlists.video-to-song': {
     slideId: string;

@@ -12,10 +12,11 @@ it('says why the list can’t be read, keeps what it holds meanwhile, and asks a
     [{ ok: true, data: 'old' }, null, 'old'],
     [{ ok: false, status: 0, error: FOREIGN_ANSWER }, networkSentence(FOREIGN_ANSWER), 'old'],
     [{ ok: true, data: null }, null, 'old'],
-    [{ ok: true, data: 'new' }, null, 'new'],
+    [{ ok: true, data: { categories: [{}] } }, null, { categories: [{}] }],
+    [{ ok: true, data: { categories: [{}] } }, null, { categories: [{}] }],
   ];
   let asked = 0;
-  const { api } = createTestBridge({
+  const { api, sent } = createTestBridge({
     answers: { 'catalogue:stock-feed': () => answers[asked++]?.[0] ?? { ok: true, data: null } },
   });
   const feed = stockFeedOf(api);
@@ -24,4 +25,12 @@ it('says why the list can’t be read, keeps what it holds meanwhile, and asks a
     expect(feed.held.getState()).toEqual({ document });
   }
   expect(asked).toBe(answers.length);
+  // The picker is opened twice.
+  for (const _ of answers.slice(-2)) expect(feed.takeUp()).toEqual({ categories: [{}] });
+  expect(sent('diag:log').map(([{ level, tag, msg }]) => [level, tag, msg])).toEqual([
+    ['warn', 'playlists.stock-feed.landing-unavailable', '{"reason":"socket hang up"}'],
+    ['warn', 'playlists.stock-feed.revalidation-failed', JSON.stringify({ reason: FOREIGN_ANSWER })],
+    ['event', 'playlists.stock-feed.changed', '{}'],
+    ['event', 'playlists.stock-feed.updated', '{"categories":1}'],
+  ]);
 });

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import type { StreamUrlAnswer } from '../../../../shared/ipc/catalogue';
 import { type Answers, createTestBridge } from '../../testing/test-bridge';
-import { createCardPreview, type PreviewSource } from './card-preview';
+import { type CardPreviewPorts, createCardPreview, type PreviewSource } from './card-preview';
 import { createPreviewGate } from './preview-gate';
 
 const clip = (endpoint: string): PreviewSource => ({ fileId: endpoint, endpoint, local: null });
@@ -13,7 +13,7 @@ const granted = (streamUrl: string, expiresAt: number | null = null): StreamUrlA
 });
 
 /** Cards whose addresses wait until they are answered, the oldest first. */
-function open(answers: Answers = {}) {
+function open(answers: Answers = {}, area: CardPreviewPorts['area'] = 'store') {
   const asked: ((answer: StreamUrlAnswer) => void)[] = [];
   const bridge = createTestBridge({
     answers: { 'media:get-stream-url': () => new Promise((resolve) => asked.push(resolve)), ...answers },
@@ -22,7 +22,7 @@ function open(answers: Answers = {}) {
   const onUnplayable = vi.fn();
   const log = { warn: vi.fn() };
   const clock = { ms: 0 };
-  const cards = createCardPreview({ api: bridge.api, area: 'store', log, gate, onUnplayable, now: () => clock.ms });
+  const cards = createCardPreview({ api: bridge.api, area, log, gate, onUnplayable, now: () => clock.ms });
   cards.follow();
   const settle = () => new Promise(setImmediate);
   return {
@@ -83,13 +83,21 @@ it('asks for an address again once it has lapsed, and never with an item’s ids
   expect(bridge.calls('media:get-stream-url')[0]).toEqual([{ streamEndpoint: 'a' }]);
 });
 
-it.each([404, 500])('says that there is nothing to play when the service answers %i', async (statusCode) => {
-  const { play, answer, shown, onUnplayable } = open();
-  await play(clip('a'));
-  await answer({ streamError: { message: 'No', statusCode } });
-  expect(shown()).toBeNull();
-  expect(onUnplayable).toHaveBeenCalledExactlyOnceWith(clip('a'), statusCode === 404);
-});
+it.each([
+  [404, 'store', {}],
+  [500, 'playlists', { fileId: 'a', endpoint: 'a' }],
+] as const)(
+  'says that there is nothing to play when the service answers %i in the %s',
+  async (statusCode, area, facts) => {
+    const { play, answer, shown, onUnplayable, log } = open({}, area);
+    await play(clip('a'));
+    await answer({ streamError: { message: 'No', statusCode } });
+    expect(shown()).toBeNull();
+    expect(onUnplayable).toHaveBeenCalledExactlyOnceWith(clip('a'), statusCode === 404);
+    const told = { reason: 'No', status: statusCode, ...facts };
+    expect(log.warn).toHaveBeenCalledExactlyOnceWith(`${area}.preview.failed`, told);
+  },
+);
 
 it('replaces a damaged clip of this computer by the service’s, once', async () => {
   const { play, answer, shown, cards, bridge, onUnplayable } = open({

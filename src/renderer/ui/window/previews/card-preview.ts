@@ -78,7 +78,12 @@ export function createCardPreview({
     const answer = await grants.previewUrlFor(endpoint);
     if (!answer.ok) {
       const { reason, status } = answer;
-      log.warn(`${area}.preview.failed`, { reason, ...(status != null && { status }) });
+      const { fileId } = wanted;
+      log.warn(`${area}.preview.failed`, {
+        reason,
+        ...(status != null && { status }),
+        ...(area === 'playlists' && { endpoint, ...(fileId !== null && { fileId }) }),
+      });
     }
     if (!isOpen()) return;
     if (answer.ok) show({ key, url: answer.url });

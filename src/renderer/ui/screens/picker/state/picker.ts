@@ -49,7 +49,7 @@ export interface Picker {
 export function createPicker(api: CorvaneAPI, host: PickerHost): Picker {
   const feed = stockFeedOf(api);
   const heldStock = () => {
-    const folders = readStockFolders(feed.held.getState().document);
+    const folders = readStockFolders(feed.takeUp());
     return folders.length > 0 ? folders : null;
   };
   const sources = offeredSources(host.sources, api.tenant.config?.slidePicker?.hiddenSources);

@@ -1,5 +1,5 @@
 import { vi } from 'vitest';
-import { silentLog } from '../../../../../shared/log';
+import { createRecordingLog } from '../../../../../shared/testing/recording-log';
 import { type Answers, createTestBridge } from '../../../testing/test-bridge';
 import { startAndPresent } from '../../../window/playback/start-and-present';
 import { toasts } from '../../../window/toasts/toasts';
@@ -19,14 +19,13 @@ export function createRig(stored: StoredPlaylists = {}, answers: Answers = {}) {
     requestSignIn: vi.fn(),
   };
   toasts.setState([], true);
+  const log = createRecordingLog();
   return {
     bridge,
     shell,
+    log,
     stored,
-    store: createPlaylistsStore(
-      { api: bridge.api, shell, log: silentLog, startAndPresent, musicIssue: () => null },
-      FLAGS,
-    ),
+    store: createPlaylistsStore({ api: bridge.api, shell, log, startAndPresent, musicIssue: () => null }, FLAGS),
     told: () => toasts.getState().map(({ message }) => message),
   };
 }

@@ -12,7 +12,7 @@ export type MediaPicks = Pick<
 
 /** What a slide plays is exchanged, also for a file that is still on its way; and a slide becomes another kind. */
 export function createMediaPicks(
-  { api: { playlists }, edits }: StoreContext,
+  { api: { playlists }, edits, log }: StoreContext,
   { refreshEditor }: Pick<PlaylistsActions, 'refreshEditor'>,
 ): MediaPicks {
   /** Typed settings are stored first: the change reads the slide as it is stored. */
@@ -42,7 +42,10 @@ export function createMediaPicks(
     removeAudioFromSlide: (slideId) =>
       change(() => playlists.removeAudioFromSlide(slideId)).then(
         () => void showToast('success', SLIDE_AUDIO_COPY.removed),
-        () => void showToast('error', SLIDE_AUDIO_COPY.removeFailed),
+        (failure) => {
+          log.warn('playlists.slide-audio.remove-failed', { slideId, reason: reasonOf(failure) });
+          showToast('error', SLIDE_AUDIO_COPY.removeFailed);
+        },
       ),
     convertSlideToGroupEntry: (slideId, audioSlot) =>
       change(() => playlists.convertSlideToGroupEntry({ slideId, audioSlot })),
