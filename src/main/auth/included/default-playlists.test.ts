@@ -69,6 +69,7 @@ it.each<[string, unknown, string[]]>([
   ['none', null, []],
   ['one of a later version', { version: 2, playlists: [] }, ['invalid-wrapper']],
   ['one without playlists', { version: 1 }, ['invalid-wrapper']],
+  ['an empty list', { version: 1, playlists: [] }, ['completed']],
 ])('a document that is %s makes nothing', async (_, published, lines) => {
   document = published;
   const { install, told } = setUp();

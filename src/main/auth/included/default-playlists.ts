@@ -43,18 +43,19 @@ export function createDefaultPlaylists<Reference>(ports: DefaultPlaylistPorts<Re
   /** Each end begins another: what a run of an earlier one still waits for comes to nothing. */
   let generation = 0;
 
-  async function fetchEntries(begun: number): Promise<readonly unknown[]> {
+  /** Null where there is nothing to go through. */
+  async function fetchEntries(begun: number): Promise<readonly unknown[] | null> {
     let document: unknown;
     try {
       document = await ports.fetchDocument();
     } catch (failure) {
       log.warn('defaults.install.fetch-failed', { message: reasonOf(failure) });
-      return [];
+      return null;
     }
-    if (document === null) return [];
+    if (document === null) return null;
     if (begun !== generation) {
       log.event('defaults.install.ended', { written: 0, filledIn: 0 });
-      return [];
+      return null;
     }
     const entries = includedEntries(document);
     if (entries) return entries;
@@ -63,7 +64,7 @@ export function createDefaultPlaylists<Reference>(ports: DefaultPlaylistPorts<Re
       version: typeof version === 'number' ? version : null,
       expected: 1,
     });
-    return [];
+    return null;
   }
 
   function addEntry(playlist: IncludedPlaylist): Installed<Reference> | null {
@@ -82,7 +83,7 @@ export function createDefaultPlaylists<Reference>(ports: DefaultPlaylistPorts<Re
   async function run(): Promise<number> {
     const begun = generation;
     const entries = await fetchEntries(begun);
-    if (entries.length === 0) return 0;
+    if (!entries) return 0;
     const known = new Set(ports.installedIds());
     const written = entries.flatMap((entry) => {
       const playlist = readEntry(entry, appVersion());

@@ -20,7 +20,7 @@ export interface DownloadChannelPorts extends SongListPorts {
   checkItem(itemId: string): Promise<unknown>;
   /** By address, the files of the pictures that are here. */
   resolveImages(urls: readonly string[]): Readonly<Record<string, string>>;
-  readonly serviceMusicFeed: { load(): Promise<void>; getItems(): readonly ServiceMusicFeedItem[]; clear(): void };
+  readonly serviceMusicFeed: { load(): Promise<unknown>; getItems(): readonly ServiceMusicFeedItem[]; clear(): void };
   /** Whether the running service still plays the file. */
   isNeededOnAir(fileId: string): boolean;
 }

@@ -81,6 +81,16 @@ test('a sign-in that can not be taken up is told, and the launch goes on', async
   expect(shell.windows.all()).toHaveLength(1);
 });
 
+test('a start without a network tells once that there is no new list of service music', async () => {
+  const { shell, launched, logLines } = setUp();
+  shell.network.answer = () => Promise.reject(new Error('ENOTFOUND'));
+  shell.app.becomeReady();
+  await launched;
+  const failure = { level: 'warn', msg: 'service-music.feed.load-failed', extra: { reason: 'ENOTFOUND' } };
+  const told = () => logLines().filter(({ msg }) => msg === failure.msg);
+  await vi.waitFor(() => expect(told()).toEqual([expect.objectContaining(failure)]));
+});
+
 test('pushes, links and channels reach the window that is open now', async () => {
   const { shell, launched } = setUp();
   shell.app.becomeReady();

@@ -52,7 +52,7 @@ it('is asked once, and is there without a network at the next start', async () =
   const second = start();
   second.primeFromDisk();
   expect(second.ids()).toEqual(['a', 'b']);
-  await second.load();
+  expect(await second.load()).toBe('offline');
   // The previous file would take the place of a better copy.
   expect([second.ids(), asked]).toEqual([
     ['a', 'b'],

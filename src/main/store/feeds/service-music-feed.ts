@@ -9,7 +9,8 @@ import { isObject, nonEmptyString, parseJson, recordOf } from '../../../shared/v
 export interface ServiceMusicFeed {
   /** Takes the copy on the disk, and never asks the network. */
   primeFromDisk(): void;
-  load(): Promise<void>;
+  /** Answers why the site couldn't be read; null where it could. */
+  load(): Promise<string | null>;
   hasItems(): boolean;
   getItems(): readonly ServiceMusicFeedItem[];
   /** For another customer. */
@@ -42,7 +43,7 @@ export function createServiceMusicFeed(ports: ServiceMusicFeedPorts): ServiceMus
   const { readSiteFile, contentSpace, copy, nowMs, log } = ports;
   let held: Held | null = null;
   let isAnswered = false;
-  let loading: Promise<void> | null = null;
+  let loading: Promise<string | null> | null = null;
   const addressOf = (file: string) => `${contentSpace}/${file}`;
 
   function primeFromDisk(): void {
@@ -71,12 +72,12 @@ export function createServiceMusicFeed(ports: ServiceMusicFeedPorts): ServiceMus
     return null;
   }
 
-  async function load(): Promise<void> {
+  async function load(): Promise<string | null> {
     primeFromDisk();
     try {
       const answer = await askSite();
       // The brand publishes none, or a web filter keeps it away for now.
-      if (!answer) return;
+      if (!answer) return null;
       isAnswered = true;
       const { file, feed } = answer;
       held = { items: itemsOf(feed), from: addressOf(file) };
@@ -86,19 +87,22 @@ export function createServiceMusicFeed(ports: ServiceMusicFeedPorts): ServiceMus
       await copy.write(JSON.stringify({ url: held.from, saved_at: nowMs(), feed })).catch((failure) => {
         log.warn('downloads.service-feed.persist-failed', { reason: reasonOf(failure) });
       });
+      return null;
     } catch (failure) {
-      log.warn('downloads.service-feed.unavailable', { reason: reasonOf(failure), cached: held !== null });
+      const reason = reasonOf(failure);
+      log.warn('downloads.service-feed.unavailable', { reason, cached: held !== null });
+      return reason;
     }
   }
 
   return {
     primeFromDisk,
     async load() {
-      if (isAnswered) return;
+      if (isAnswered) return null;
       loading ??= load().finally(() => {
         loading = null;
       });
-      await loading;
+      return loading;
     },
     hasItems: () => (held?.items.length ?? 0) > 0,
     getItems: () => held?.items ?? [],

@@ -1,8 +1,6 @@
-import type { FieldFacts } from '../facts';
-
 /** The feeds of service music and pads. */
 export interface ServiceMusicEvents {
   'service-music.feed.launch-load-failed': { reason: string };
-  'service-music.feed.load-failed': FieldFacts;
+  'service-music.feed.load-failed': { reason: string };
   'auto-pad.stock-feed.unavailable': { error: string };
 }

@@ -140,7 +140,9 @@ export function composeDownloads(
     start() {
       serviceMusic.primeFromDisk();
       manager.start().catch((failure) => log.error('downloads.start-failed', { reason: reasonOf(failure) }));
-      void serviceMusic.load();
+      void serviceMusic.load().then((reason) => {
+        if (reason !== null) log.warn('service-music.feed.load-failed', { reason });
+      });
       void manager.refreshChangedStockMedia('launch');
       maintenance.start();
     },
