@@ -28,6 +28,11 @@ function openStock() {
     renew(version: number) {
       state.items = state.items.map(({ id }) => item(id, version));
     },
+    /** How the runs ended, the oldest first. */
+    ends: () =>
+      downloads.log.lines
+        .filter(({ name }) => name === 'downloads.stock-refresh.finished')
+        .map(({ payload }) => payload),
     texts: () => state.items.map(({ id }) => downloads.text(downloads.row(`stock_${id}`).localPath)),
   };
 }
@@ -50,12 +55,15 @@ it('replaces what the library has changed, and what fails by itself keeps nothin
   expect(stock.texts()).toEqual(['a-1', 'b-2', 'c-2']);
   expect(stock.row('stock_b')).toMatchObject({ stockUpdatedAt: 2, status: 'completed' });
   expect(stock.pushesOf('stock-refresh-run').at(-1)).toEqual({ run: null });
+  const failed = { stoppedAt: 'stock_a', stopReason: 'could-not-fetch' };
+  expect(stock.ends()).toEqual([{ occasion: 'launch', changed: 3, replaced: 2, ...failed }]);
 
   // Only a newer version is worth another try.
   stock.served.clear();
   expect(await stock.manager.refreshChangedStockMedia('launch')).toEqual([]);
   stock.renew(3);
   expect(await stock.manager.refreshChangedStockMedia('launch')).toHaveLength(3);
+  expect(stock.ends().at(-1)).toMatchObject({ replaced: 3, stoppedAt: null, stopReason: null });
 });
 
 it('ends with the network, and finds all of it again the next time', async () => {
@@ -79,6 +87,7 @@ it('gives way to a service within a second, and goes on after it', async () => {
   expect(await replacing).toEqual([]);
   expect(stock.texts()).toEqual(['a-1', 'b-1', 'c-1']);
   expect(stock.statuses()).toEqual({ stock_a: 'completed', stock_b: 'completed', stock_c: 'completed' });
+  expect(stock.ends()).toMatchObject([{ replaced: 0, stoppedAt: 'stock_a', stopReason: 'stopped' }]);
 
   await Promise.all(['a-2', 'b-2', 'c-2'].map(stock.letGo));
   await stock.pass(60_000);

@@ -12,6 +12,7 @@ import type { DownloadPorts } from '../ports';
 import type { QueuePass } from '../queue/queue-pass';
 import type { Settlement, Waits } from '../queue/waits';
 import type { RedownloadAll } from '../upkeep/redownload-all';
+import type { SweepOutcome } from '../upkeep/sweep-rows';
 import { type ChangedFile, changedFiles } from './changed-files';
 
 /**
@@ -39,6 +40,8 @@ export interface StockRefreshParts {
 const WATCH_MS = 1000;
 /** How often a run that a service holds back looks whether it is over. */
 const SERVICE_CHECK_MS = 60_000;
+
+type Stop = Pick<SweepOutcome, 'stoppedAt' | 'stopReason'>;
 
 export function createStockRefresh(
   {
@@ -125,8 +128,11 @@ export function createStockRefresh(
     return isStopped && outcome !== 'completed' ? 'stopped' : outcome;
   }
 
-  /** Answers the files replaced. Without a network, no file that follows could be replaced either. */
-  async function replaceAll(changed: readonly ChangedFile[], width: number): Promise<readonly string[]> {
+  /**
+   * Answers the files replaced, and adds to `stops` why others weren't. Without a network, no file that follows could be
+   * replaced either.
+   */
+  async function replaceAll(changed: readonly ChangedFile[], width: number, stops: Stop[]): Promise<readonly string[]> {
     const waiting = [...changed];
     const replaced: string[] = [];
     let isNetworkLost = false;
@@ -138,6 +144,9 @@ export function createStockRefresh(
       const { success } = again.startTaggedRefresh(fileId, 'silent', { serveEndpoint, filename });
       if (success) pass.takeQueued();
       const outcome = success ? await settle(fileId) : 'could-not-fetch';
+      if (outcome !== 'completed') {
+        stops.push({ stoppedAt: fileId, stopReason: outcome === 'no-network' ? 'could-not-fetch' : outcome });
+      }
       if (outcome === 'completed') {
         const fileSize = item.bytes === null ? {} : { fileSize: item.bytes };
         files.update(fileId, { stockUpdatedAt: stamp, extension, ...fileSize });
@@ -149,7 +158,10 @@ export function createStockRefresh(
 
     async function runLane(): Promise<void> {
       for (let next = waiting.shift(); next; next = waiting.shift()) {
-        if (isNetworkLost || !mayReplace()) return;
+        if (isNetworkLost || !mayReplace()) {
+          stops.push({ stoppedAt: null, stopReason: 'stopped' });
+          return;
+        }
         await replaceOne(next);
       }
     }
@@ -164,14 +176,21 @@ export function createStockRefresh(
     if (changed.length === 0) return [];
     publish({ sizes: Object.fromEntries(changed.map(({ fileId, item }) => [fileId, item.bytes ?? 0])), landed: [] });
     const isSmall = ({ item }: ChangedFile) => isSmallFile(item.bytes, tuning);
+    const stops: Stop[] = [];
     const replaced = [
-      ...(await replaceAll(changed.filter(isSmall), tuning.maxConcurrentSmall)),
+      ...(await replaceAll(changed.filter(isSmall), tuning.maxConcurrentSmall, stops)),
       ...(await replaceAll(
         changed.filter((file) => !isSmall(file)),
         1,
+        stops,
       )),
     ];
-    log.event('downloads.stock-refresh.finished', { occasion, changed: changed.length, replaced: replaced.length });
+    log.event('downloads.stock-refresh.finished', {
+      occasion,
+      changed: changed.length,
+      replaced: replaced.length,
+      ...(stops[0] ?? { stoppedAt: null, stopReason: null }),
+    });
     return replaced;
   }
 

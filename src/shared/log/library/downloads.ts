@@ -99,7 +99,13 @@ export interface DownloadEvents {
   'downloads.start-failed': { reason: string };
   'downloads.stock-refresh.catalogue-failed': { occasion: string; reason: string };
   'downloads.stock-refresh.failed': { occasion: 'launch' | 'service-ended'; reason: string };
-  'downloads.stock-refresh.finished': { occasion: string; changed: number; replaced: number };
+  'downloads.stock-refresh.finished': {
+    occasion: string;
+    changed: number;
+    replaced: number;
+    stoppedAt: string | null;
+    stopReason: 'cancelled' | 'completed' | 'could-not-fetch' | 'did-not-finish' | 'stopped' | null;
+  };
   'downloads.transfer.disk-full': { fileId: string };
   'downloads.transfer.failed': {
     willRetry?: boolean;
