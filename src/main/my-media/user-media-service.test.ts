@@ -165,7 +165,7 @@ it.each([
   ['where it lies', null],
   ['that a copy was kept of', '/profile/copies/hall.jpg'],
   ['that the account had while its drive was away', '/profile/pulled/aa.jpg'],
-])('reads a file %s anew that is brought in again with other bytes', async (_, played) => {
+])('reads a file %s anew that was half copied before', async (_, played) => {
   const [before, now] = [`${JPEG} of last week`, `${JPEG} of this week`];
   put({ '/usb/hall.jpg': before });
   const [fileId = ''] = await idsOf('/usb/hall.jpg');
@@ -185,6 +185,52 @@ it.each([
   expect(item).toMatchObject({ contentHash: now, r2Key: null, playbackFault: null, sourcePlaylistId: null });
   expect(item?.originalPath).toBe(played && '/usb/hall.jpg');
   expect(rig.disk.get(item?.localPath ?? '')).toBe(now);
+});
+
+it.each([
+  ['a copy', '/profile/copies/aa.jpg', true],
+  ['a copy, and keeps none any more', '/profile/copies/aa.jpg', false],
+  ['what the account had', '/profile/pulled/aa.jpg', true],
+])('holds %s of a photo whose card was emptied: the next one of its name is another item', async (_, path, keeps) => {
+  const { service, media, disk, keepCopy } = rig;
+  const [old, next] = [`${JPEG} of Easter`, `${JPEG} of Pentecost`];
+  put({ '/card/IMG_0001.JPG': old, [path]: old });
+  const [easter = ''] = await idsOf('/card/IMG_0001.JPG');
+  media.keepCopy(easter, path);
+  if (keeps) await keepCopy.turnOn(false);
+
+  put({ '/card/IMG_0001.JPG': next });
+  const [pentecost = ''] = await idsOf('/card/IMG_0001.JPG');
+  expect(await idsOf('/card/IMG_0001.JPG')).toEqual([pentecost]);
+  const held = () => Object.fromEntries(media.getAll().map((item) => [item.fileId, disk.get(item.localPath ?? '')]));
+  expect(held()).toEqual({ [easter]: old, [pentecost]: next });
+  put({ '/card/IMG_0001.JPG': old });
+  expect(await idsOf('/card/IMG_0001.JPG')).toEqual([easter]);
+  await rig.open().start();
+  expect(disk.get(path)).toBe(old);
+
+  // Lost, it is in nobody's way.
+  disk.delete(path);
+  media.remove(pentecost);
+  put({ '/card/IMG_0001.JPG': next });
+  expect((await service.registerFiles(['/card/IMG_0001.JPG'])).registered).toMatchObject([{ file_id: easter }]);
+});
+
+it('a sound that is brought in twice while it is being copied is one item, and whole', async () => {
+  const { media, disk, keepCopy, computer } = rig;
+  const [third, more, whole] = ['ID3 a third', 'ID3 a third and more', 'ID3 a third and more, to the end'] as const;
+  await keepCopy.turnOn(false);
+  const turns: (() => void)[] = [];
+  computer.whenWaited = () => new Promise<void>((resolve) => turns.push(resolve));
+  put({ '/usb/bell.mp3': third });
+  const first = await idsOf('/usb/bell.mp3');
+  put({ '/usb/bell.mp3': more });
+  expect(await idsOf('/usb/bell.mp3')).toEqual(first);
+  put({ '/usb/bell.mp3': whole });
+  await vi.waitFor(() => {
+    for (const turn of turns.splice(0)) turn();
+    expect(media.getAll().map(({ localPath }) => disk.get(localPath ?? ''))).toEqual([whole]);
+  });
 });
 
 it('reads a file anew by itself once it is copied, or exported over, and tells who shows and plays it', async () => {

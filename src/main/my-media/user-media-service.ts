@@ -50,7 +50,7 @@ export interface UserMediaService extends Pick<Posters, 'savePoster' | 'restoreP
 
 export interface UserMediaPorts
   extends Omit<FindFilePorts, 'removePoster'>,
-    Omit<ImportPorts, 'relink' | 'awaitCopied'>,
+    Omit<ImportPorts, 'relink' | 'awaitCopied' | 'isAwaited'>,
     Omit<ChangedFilePorts, 'relink'>,
     PosterPorts {
   readonly media: UserMediaRepository;
@@ -70,8 +70,8 @@ export function createUserMediaService(ports: UserMediaPorts): UserMediaService 
   const { media, files, copies, sizeOf, isServiceActive, log } = ports;
   const { savePoster, restorePosters, removePoster } = createPosters(ports);
   const relink = createRelink({ ...ports, removePoster });
-  const { lookAgain, awaitCopied } = createChangedFiles({ ...ports, relink });
-  const registerFiles = createFileImport({ ...ports, relink, awaitCopied });
+  const { lookAgain, awaitCopied, isAwaited } = createChangedFiles({ ...ports, relink });
+  const registerFiles = createFileImport({ ...ports, relink, awaitCopied, isAwaited });
 
   async function listed(row: FileRow): Promise<LegacyFileRow> {
     const { localPath } = row;

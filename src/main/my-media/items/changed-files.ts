@@ -21,12 +21,15 @@ export interface ChangedFiles {
   lookAgain(fileIds: readonly string[]): void;
   /** For one that has just been brought in, maybe while it was still being copied: until it stands still. */
   awaitCopied(fileId: string, path: string): void;
+  /** Whether it may have been brought in half. */
+  isAwaited(fileId: string): boolean;
 }
 
 const LOOK_AGAIN_MS = 2000;
 
 export function createChangedFiles({ media, copies, sizeOf, log, ...ports }: ChangedFilePorts): ChangedFiles {
   const toLookAt = new Set<string>();
+  const awaited = new Set<string>();
 
   async function readAnew(fileId: string, path: string, size: number | null): Promise<void> {
     const item = media.getItem(fileId);
@@ -75,6 +78,10 @@ export function createChangedFiles({ media, copies, sizeOf, log, ...ports }: Cha
       for (const fileId of fileIds) toLookAt.add(fileId);
       if (!isLooking) void lookAtAll();
     },
-    awaitCopied: (fileId, path) => void unasked(fileId, () => readCopied(fileId, path)),
+    awaitCopied(fileId, path) {
+      awaited.add(fileId);
+      void unasked(fileId, () => readCopied(fileId, path)).finally(() => awaited.delete(fileId));
+    },
+    isAwaited: (fileId) => awaited.has(fileId),
   };
 }

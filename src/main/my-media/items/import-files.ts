@@ -13,16 +13,17 @@ import type { Relink } from './find-file';
 import { inspectFile, type MediaDisk } from './inspect-file';
 
 export interface ImportPorts {
-  readonly media: Pick<UserMediaRepository, 'add' | 'findByLocalPath'>;
+  readonly media: Pick<UserMediaRepository, 'add' | 'findByLocalPath' | 'findByContentHash'>;
   readonly files: Pick<FileRepository, 'getById' | 'update'>;
   /** The row as it leaves for a window. */
   projectRow(row: FileRow): DownloadedFile;
   readonly disk: MediaDisk;
-  readonly copies: Pick<MyMediaCopies, 'copyForImport' | 'discardFile'>;
+  readonly copies: Pick<MyMediaCopies, 'copyForImport' | 'discardFile' | 'holdingOf'>;
   /** Asked for each file: the operator may change it meanwhile. */
   keepsCopies(): boolean;
   readonly relink: Relink;
   readonly awaitCopied: ChangedFiles['awaitCopied'];
+  readonly isAwaited: ChangedFiles['isAwaited'];
   readonly log: Log;
 }
 
@@ -30,7 +31,7 @@ export type RegisterFiles = (paths: readonly unknown[]) => Promise<Omit<UserMedi
 
 /**
  * Takes files into My Media, one after the other. One that is there already is answered, and read anew where the item holds
- * something else: a copy of what the file was, or what the account had of it.
+ * something else, unless the application may have the only copy of that: then both are items.
  */
 export function createFileImport(ports: ImportPorts): RegisterFiles {
   const { media, files, disk, copies, keepsCopies, relink, log } = ports;
@@ -42,18 +43,28 @@ export function createFileImport(ports: ImportPorts): RegisterFiles {
     return files.getById(held.fileId) ?? held;
   }
 
+  /** A camera whose card was emptied gives its next photos the names of those that we keep. */
+  async function keepsAnother(held: FileRow, contentHash: string): Promise<boolean> {
+    if (held.contentHash === contentHash || copies.holdingOf(held) === 'original') return false;
+    // Half a sound plays, too.
+    if (held.playbackFault || ports.isAwaited(held.fileId)) return false;
+    const keptHash = await disk.hash(held.localPath ?? '').catch(() => null);
+    return keptHash !== null && keptHash !== contentHash;
+  }
+
   async function take(path: string): Promise<FileRow | string> {
     const found = await inspectFile(disk, path).catch(() => MY_MEDIA_REFUSAL.unreadable);
     if (typeof found === 'string') return found;
     const contentHash = await disk.hash(path).catch(() => null);
     if (contentHash === null) return MY_MEDIA_REFUSAL.unreadable;
-    const held = media.findByLocalPath(path);
-    if (held) return heldNow(held, contentHash, path);
+    const same = media.findByContentHash(contentHash);
+    const held = same?.originalPath === path ? same : media.findByLocalPath(path);
+    if (held && !(await keepsAnother(held, contentHash))) return heldNow(held, contentHash, path);
     const copy = keepsCopies() ? await copies.copyForImport(path, contentHash) : null;
     if (copy && !copy.kept) return copyRefusalText(copy);
 
     const sameMeanwhile = media.findByLocalPath(path);
-    if (sameMeanwhile) {
+    if (sameMeanwhile && sameMeanwhile.fileId !== held?.fileId) {
       if (copy) copies.discardFile(copy.copyPath);
       return sameMeanwhile;
     }
