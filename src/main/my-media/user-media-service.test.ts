@@ -216,6 +216,18 @@ it.each([
   expect((await service.registerFiles(['/card/IMG_0001.JPG'])).registered).toMatchObject([{ file_id: easter }]);
 });
 
+it('a file that a save to the account has read meanwhile keeps what a window has taken of it since', async () => {
+  const { service, media, files } = rig;
+  put({ '/home/film.mp4': `${MP4} of last week` });
+  const [fileId = ''] = await idsOf('/home/film.mp4');
+  put({ '/home/film.mp4': `${MP4} of this week` });
+  const reading = service.relink(fileId, '/home/film.mp4', true);
+  const taken = { contentHash: `${MP4} of this week`, previewImagePath: '/poster.jpg', durationSeconds: 9 };
+  files.update(fileId, taken);
+  expect(await reading).toEqual({ status: 'relinked', changed: true });
+  expect(media.getItem(fileId)).toMatchObject(taken);
+});
+
 it('a sound that is brought in twice while it is being copied is one item, and whole', async () => {
   const { media, disk, keepCopy, computer } = rig;
   const [third, more, whole] = ['ID3 a third', 'ID3 a third and more', 'ID3 a third and more, to the end'] as const;

@@ -24,6 +24,8 @@ export interface OwnFilePorts {
     /** SHA-256, in lower-case hexadecimal. */
     hash(path: string): Promise<string>;
   };
+  /** The windows show the file as it was. */
+  tellChanged(fileId: string): void;
 }
 
 /** The operator's own files that a playlist names, from one look at it to the next. */
@@ -39,7 +41,10 @@ export interface NamedOwnFiles {
   behind(hash: string): OwnFile | null;
 }
 
-export function createNamedOwnFiles({ files, userMedia, disk }: OwnFilePorts): NamedOwnFiles {
+/** A window takes these anew of what the file holds now. */
+const UNTRIED = { previewImagePath: null, durationSeconds: null, durationFormatted: null };
+
+export function createNamedOwnFiles({ files, userMedia, disk, tellChanged }: OwnFilePorts): NamedOwnFiles {
   const named = new Set<string>();
   const known = new Set<string>();
   const byHash = new Map<string, OwnFile>();
@@ -50,10 +55,14 @@ export function createNamedOwnFiles({ files, userMedia, disk }: OwnFilePorts): N
     const size = path ? await disk.sizeOf(path) : null;
     if (!path || size === null) return;
     const hash = await disk.hash(path);
+    const now = userMedia.getItem(fileId);
     // The item was given another file meanwhile.
-    if (userMedia.getItem(fileId)?.localPath !== path) return readFile(fileId);
-    if (hash !== item.contentHash) files.update(fileId, { contentHash: hash, fileSize: size, r2Key: null });
-    else if (size !== item.fileSize) files.update(fileId, { fileSize: size });
+    if (now?.localPath !== path) return readFile(fileId);
+    if (hash !== now.contentHash) {
+      // Earlier versions stored no hash: the first one tells of no change.
+      files.update(fileId, { contentHash: hash, fileSize: size, r2Key: null, ...(now.contentHash && UNTRIED) });
+      tellChanged(fileId);
+    } else if (size !== now.fileSize) files.update(fileId, { fileSize: size });
     const { extension, filename } = item;
     const fileIds = [...(byHash.get(hash)?.fileIds ?? []), fileId];
     byHash.set(hash, { fileIds, path, hash, size, extension, filename: filename || basenameOf(path) });

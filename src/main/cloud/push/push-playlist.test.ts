@@ -35,22 +35,30 @@ it('a file is sent as it is now, once, and also when its slide is added during t
   const edited = rig.addPicture('hall');
   rig.playlists.addSlide({ playlistId: rig.playlistId, fileId: edited });
   const held = rig.addPicture('choir');
+  for (const fileId of [edited, held])
+    rig.files.update(fileId, { previewImagePath: '/small.webp', durationSeconds: 9 });
+  const early = rig.addPicture('early');
+  rig.files.update(early, { previewImagePath: '/early.webp', contentHash: null });
   rig.addPicture('gone');
   rig.disk.set('/home/hall.jpg', 'hall, edited');
   rig.disk.delete('/home/gone.jpg');
-  account.files.set('choir', 'choir');
+  for (const hash of ['choir', 'early']) account.files.set(hash, hash);
   rig.computer.beforeTransfer = (url) => {
     if (url === 'put:hall, edited') rig.addPicture('late');
   };
   await push();
-  expect([...account.files.keys()].sort()).toEqual(['choir', 'hall, edited', 'late']);
-  expect(savedHashes()).toEqual(['hall, edited', 'choir', 'gone', 'late']);
+  expect([...account.files.keys()].sort()).toEqual(['choir', 'early', 'hall, edited', 'late']);
+  expect(savedHashes()).toEqual(['hall, edited', 'choir', 'early', 'gone', 'late']);
   expect(rig.userMedia.getItem(edited)).toMatchObject({
     contentHash: 'hall, edited',
     fileSize: 12,
     r2Key: 'hall, edited',
+    previewImagePath: null,
+    durationSeconds: null,
   });
-  expect(rig.userMedia.getItem(held)?.r2Key).toBe('choir');
+  expect(rig.userMedia.getItem(held)).toMatchObject({ r2Key: 'choir', previewImagePath: '/small.webp' });
+  expect(rig.userMedia.getItem(early)).toMatchObject({ contentHash: 'early', previewImagePath: '/early.webp' });
+  expect(rig.computer.toldChanged).toEqual([edited, early]);
   const uploads = told.filter(({ filename }) => filename);
   expect(uploads[0]).toEqual({
     ...{ stage: 'uploading_media', current: 1, total: 1, filename: 'hall.jpg', uploadedBytes: 0, totalBytes: 12 },

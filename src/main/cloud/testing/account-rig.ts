@@ -83,6 +83,8 @@ export function createAccountRig(account: TestAccount) {
   const computer = {
     appVersion: '3.0.0',
     playing: '',
+    /** Files that the windows were told to show anew. */
+    toldChanged: [] as string[],
     /** Milliseconds that were waited, in turn. */
     waits: [] as number[],
     included: null as CloudPlaylist | null,
@@ -202,6 +204,7 @@ export function createAccountRig(account: TestAccount) {
         lookup: createFileLookup({ files, userMedia }),
         writeStored,
         revalidate: () => undefined,
+        tellChanged: (fileId) => void computer.toldChanged.push(fileId),
         newId: () => `server${++ids}`,
         nowMs: () => 0,
         wait: async (ms) => void computer.waits.push(ms),

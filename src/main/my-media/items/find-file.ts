@@ -55,10 +55,13 @@ export function createRelink(ports: FindFilePorts): Relink {
       ? contentHash !== item.contentHash
       : found.filename !== item.filename || found.fileSize !== item.fileSize;
     if (changed && !useDifferent) return { status: 'different', path };
-    if (!media.getItem(fileId)) return refused(RELINK_REFUSALS.gone);
+    const now = media.getItem(fileId);
+    if (!now) return refused(RELINK_REFUSALS.gone);
 
     media.takeNameOffSlides(fileId);
-    files.update(fileId, relinkedRow(item, found, path, contentHash, changed));
+    // A save to the account may have read it, too, and a window taken its poster and its length since.
+    const isUntried = changed && now.contentHash !== contentHash;
+    files.update(fileId, relinkedRow(now, found, path, contentHash, isUntried));
     if (changed) {
       media.touchPlaylistsUsing(fileId);
       ports.removePoster(item);

@@ -123,6 +123,8 @@ export function composeCloud(
       lookup: knownFiles,
       writeStored,
       revalidate: upkeep.revalidate,
+      tellChanged: (fileId) =>
+        controller.push('download-manager:preview-assets-cached', { itemId: fileId, fileIds: [fileId] }),
       newId: randomUUID,
       nowMs: Date.now,
       wait: (ms) => wait(ms),
