@@ -1,3 +1,4 @@
+import { renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it, test } from 'vitest';
 import { buildContentRemovedProblem } from '../../shared/store/refusals';
@@ -327,6 +328,42 @@ describe('at launch', () => {
     expect(downloads.text(localPath)).toBe('a');
     expect(downloads.row('b')).toMatchObject({ status: 'completed' });
     expect(downloads.text(downloads.row('b').localPath)).toBe('b');
+  });
+
+  it('so have the film and the sound of one item, whose names have changed', async () => {
+    const downloads = openDownloads();
+    await downloads.queue('film', 'sound');
+    const [film, asFilm] = ['film', 'sound'].map((id) => downloads.row(id).localPath ?? '') as [string, string];
+    const sound = asFilm.replace('.mp4', '.mp3');
+    renameSync(asFilm, sound);
+    downloads.files.update('film', { localPath: film.replace('film.mp4', 'renamed.mp4') });
+    downloads.files.update('sound', { localPath: sound.replace('sound.mp3', 'renamed.mp3'), extension: 'mp3' });
+    for (const id of ['film', 'sound']) {
+      downloads.files.updateStatus(id, 'downloading');
+      downloads.served.set(id, new DownloadError('no', null, { final: true }));
+    }
+    await downloads.manager.start();
+    await downloads.settled();
+    expect(['film', 'sound'].map((id) => downloads.row(id).localPath)).toEqual([film, sound]);
+  });
+
+  it.each<[string, lost: string[], named: (path: string) => string | null]>([
+    ['another row names', ['b'], (path) => path],
+    ['another row names as it lay before the profile moved', ['b'], (path) => path.replace('/downloads/', '/old/')],
+    ['may be that of another film that is lost, too', ['b', 'c'], () => null],
+  ])('a lost film is fetched again, and takes no file that %s', async (_, lost, named) => {
+    const downloads = openDownloads();
+    for (const id of ['a', ...lost])
+      await downloads.manager.queueStockDownload({ id, title: id, extension: 'mp4', download_url: id });
+    await downloads.settled();
+    downloads.files.update('stock_a', { localPath: named(downloads.row('stock_a').localPath ?? '') });
+    for (const id of lost) {
+      rmSync(downloads.row(`stock_${id}`).localPath ?? '');
+      downloads.files.updateStatus(`stock_${id}`, 'downloading');
+    }
+    await downloads.manager.start();
+    await downloads.settled();
+    expect(lost.map((id) => downloads.text(downloads.row(`stock_${id}`).localPath))).toEqual(lost);
   });
 
   it('what an earlier release left unmeasured is measured, once the launch is long over', async () => {

@@ -1,9 +1,9 @@
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { attempt } from '../../../shared/values/attempt';
 import type { FileRow } from '../../db/schema';
 import { expectedCompletedBytes } from '../policy/row-rules';
 import type { DownloadPorts } from '../ports';
-import { type HeldDisk, scratchSiblings } from './held-disk';
+import type { HeldDisk } from './held-disk';
 import type { KindOf } from './row-kind';
 
 /**
@@ -19,8 +19,11 @@ export interface KeptCopies {
   restoreIfIntact(fileId: string, refreshOnly?: boolean): boolean;
   /** Gives the copy up; it goes, unless the row itself names it. */
   discardStranded(fileId: string): void;
-  /** For a row that is fetched again and lost sight of its copy: takes the one file of its folder that must be it. */
-  adoptOrphan(row: FileRow): boolean;
+  /**
+   * For a row that is fetched again and lost sight of its copy: takes the one file of its folder that must be it. While
+   * another of its kind among the `unfinished` lacks its own there, nobody can tell whose it is.
+   */
+  adoptOrphan(row: FileRow, unfinished: readonly FileRow[]): boolean;
   /** The path that plays meanwhile. */
   pathOf(fileId: string): string | null;
   holds(path: string): boolean;
@@ -92,20 +95,23 @@ export function createKeptCopies(
   }
 
   /** The files of the row's folder that nothing but this row can be the owner of. */
-  function orphansOf(row: FileRow, localPath: string): readonly string[] {
+  function orphansOf(row: FileRow, localPath: string, unfinished: readonly FileRow[]): readonly string[] {
     const folder = dirname(localPath);
-    const claimed = new Set(
-      files
-        .getByProduct(row.productId)
-        .flatMap((other) => [other.localPath, other.previewLocalPath, other.previewImagePath])
-        .concat(localPath)
-        .flatMap((path) => (path ? [path, ...scratchSiblings(path)] : [])),
-    );
     const ending = `.${row.extension}`.toLowerCase();
-    return attempt(() => disk.readDir(folder), [])
+    const found = attempt(() => disk.readDir(folder), [])
       .filter((name) => !name.startsWith('.') && name.toLowerCase().endsWith(ending))
       .map((name) => join(folder, name))
-      .filter((path) => !claimed.has(path) && !disk.isDirectory(path) && attempt(() => disk.size(path), 0) > 0);
+      .filter((path) => !disk.isDirectory(path) && attempt(() => disk.size(path), 0) > 0);
+    const lacksItsOwn = ({ fileId, localPath: path, completedAt, extension }: FileRow) =>
+      fileId !== row.fileId &&
+      `.${extension}`.toLowerCase() === ending &&
+      completedAt !== null &&
+      path !== null &&
+      dirname(placeOf(path)) === basename(folder) &&
+      !disk.exists(path);
+    if (found.length === 0 || unfinished.some(lacksItsOwn)) return [];
+    const claimed = new Set(files.getNamedPaths().map(placeOf));
+    return found.filter((path) => !claimed.has(placeOf(path)));
   }
 
   return {
@@ -127,11 +133,11 @@ export function createKeptCopies(
       log.event('downloads.refresh.superseded-orphaned', { fileId });
       held.deleteIfExists(copy.previousPath);
     },
-    adoptOrphan(row) {
+    adoptOrphan(row, unfinished) {
       const { fileId, localPath, completedAt, extension } = row;
       if (!localPath || completedAt === null || !extension || kindOf(row).isFolder) return false;
       if (disk.exists(localPath) || !held.isOurs(localPath)) return false;
-      const [orphan, ...others] = orphansOf(row, localPath);
+      const [orphan, ...others] = orphansOf(row, localPath, unfinished);
       if (orphan === undefined) return false;
       if (others.length > 0) {
         log.warn('downloads.refresh.orphan-ambiguous', { fileId, count: others.length + 1 });
@@ -152,3 +158,6 @@ export function createKeptCopies(
     forgetAll: () => copies.clear(),
   };
 }
+
+/** Paths that were stored before the profile moved begin otherwise, and lead to the same files. */
+const placeOf = (path: string) => join(basename(dirname(path)), basename(path));

@@ -42,11 +42,11 @@ export function createLaunch(
   }
 
   /** Nothing is paused over a restart. What the file was before stays with it, or comes back when it can't be fetched. */
-  function takeUp(row: FileRow): void {
+  function takeUp(row: FileRow, unfinished: readonly FileRow[]): void {
     const { fileId, localPath, status, completedAt } = row;
     held.deleteScratchSiblings(localPath);
     if (completedAt !== null) kept.remember(fileId, localPath, true);
-    if (kept.adoptOrphan(row) || status === 'pending') return;
+    if (kept.adoptOrphan(row, unfinished) || status === 'pending') return;
     files.updateStatus(fileId, 'pending', { progress: 0, downloadedBytes: 0, errorMessage: null });
   }
 
@@ -77,7 +77,9 @@ export function createLaunch(
     held.emptyBin();
     const unfinished = files.getIncomplete();
     unfinished.forEach(recoverAside);
-    transact(() => unfinished.forEach(takeUp));
+    transact(() => {
+      for (const row of unfinished) takeUp(row, unfinished);
+    });
     pass.processQueue();
     durations.scheduleAfterLaunch();
 
