@@ -103,6 +103,7 @@ it("keeps and lists copies of the operator's files", async () => {
   expect(disk.listFiles(at('copies'))).toEqual([at('copies/a')]);
   expect(disk.listFiles(at('none'))).toEqual([]);
   expect(await disk.sizeOf(at('none'))).toBeNull();
+  expect([disk.writtenMs(at('copies/a')) > Date.now() - 60_000, disk.writtenMs(at('none'))]).toEqual([true, 0]);
   disk.removeFile(at('copies/a'));
   disk.removeFile(at('copies/a'));
 

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { copyFile, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { attempt } from '../../../shared/values/attempt';
@@ -42,6 +42,7 @@ export function createMyMediaCopyDisk() {
       attempt(() => readdirSync(dir, { withFileTypes: true }), [])
         .filter((entry) => entry.isFile())
         .map(({ name }) => join(dir, name)),
+    writtenMs: (path: string): number => attempt(() => statSync(path).mtimeMs, 0),
     join: (dir: string, leaf: string) => join(dir, leaf),
     baseName: (path: string) => basename(path),
   };

@@ -20,6 +20,8 @@ export interface CopyDisk {
   removeFile(path: string): void;
   /** The full paths of the files directly in the folder. */
   listFiles(dir: string): readonly string[];
+  /** When the file was written; 0 for one that has gone. */
+  writtenMs(path: string): number;
   join(dir: string, leaf: string): string;
 }
 

@@ -77,10 +77,18 @@ it('a profile that has moved keeps all that it holds, and loses the copies that 
   expect(media.getItem(plain)?.originalPath).toBeNull();
 });
 
-it('a profile without its database keeps the copies for when that is back', async () => {
-  rig.disk.set('/profile/copies/film.mp4', 'film');
+it('a profile without its database keeps the copies for when that is back, also once there are new items', async () => {
+  const { disk, computer, ports } = rig;
+  const held = ['/profile/copies/film.mp4', '/profile/pulled/aa.jpg'];
+  const half = '/profile/copies/song.mp3.partial';
+  for (const path of [...held, half, '/profile/copies/stray.mp4']) disk.set(path, 'film');
+  const firstItemMs = ports.clock() * 1000;
+  computer.writtenMs = (path) => firstItemMs - ([...held, half].includes(path) ? 1 : 0);
   await rig.open().start();
-  expect(rig.disk.has('/profile/copies/film.mp4')).toBe(true);
+  expect(disk.size).toBe(4);
+  rig.addItems('photo');
+  await rig.open().start();
+  expect([...disk.keys()]).toEqual([...held, '/home/photo']);
 });
 
 it('a copy is given back only for an original that holds the same', async () => {

@@ -43,8 +43,9 @@ export interface MyMediaCopies {
    */
   restoreMissingCopies(): Promise<number>;
   /**
-   * Deletes what no row names. Comes after the restoring, or a moved profile would lose what that finds. Where there are no
-   * items at all, the database may be away for a while, and a copy the only file that its item has.
+   * Deletes what no row names. Comes after the restoring, or a moved profile would lose what that finds. What is older than
+   * every item stays: the database that names it may be away for a while, and a copy the only file that its item has. No
+   * database ever named what a power cut left half.
    */
   sweepStrayCopies(): number;
 }
@@ -189,11 +190,14 @@ export function createMyMediaCopies(ports: CopyPorts): MyMediaCopies {
       return restored;
     },
     sweepStrayCopies() {
-      if (media.getAll().length === 0) return 0;
+      const oldest = media.getAll().at(-1);
+      if (!oldest) return 0;
+      const sinceMs = (oldest.createdAt ?? 0) * 1000;
       const named = new Set(files.getNamedPaths().map(basenameOf));
       const strays = [...disk.listFiles(folders.copies), ...pulledBefore].filter((path) => {
         const leaf = basenameOf(path);
-        return !named.has(leaf) && !madeHere.has(leaf);
+        const mayBeNamed = disk.writtenMs(path) < sinceMs && !/\.part(ial)?$/.test(leaf);
+        return !named.has(leaf) && !madeHere.has(leaf) && !mayBeNamed;
       });
       const count = strays.filter((path) => removeQuietly(path, 'stray')).length;
       if (count > 0) log.event('user-media.copy.swept', { count });

@@ -14,6 +14,8 @@ interface Computer {
   onAir: boolean;
   /** Runs when a file's bytes have been written, and before they are checked. */
   duringCopy(from: string): Promise<void>;
+  /** When a file was written. */
+  writtenMs(path: string): number;
   /** Time passes here alone. */
   whenWaited(): void;
   dialog: UserMediaPorts['showOpenDialog'];
@@ -35,6 +37,7 @@ export function createMediaRig() {
     freeBytes: null,
     onAir: false,
     duringCopy: async () => undefined,
+    writtenMs: Date.now,
     whenWaited: () => undefined,
     dialog: async () => ({ canceled: true, filePaths: [] }),
   };
@@ -75,6 +78,7 @@ export function createMediaRig() {
           disk.set(to, contentOf(from));
           disk.delete(from);
         },
+        writtenMs: (path) => computer.writtenMs(path),
         listFiles: (dir) => [...disk.keys()].filter((path) => path.startsWith(`${dir}/`)),
       },
       folders: { copies: '/profile/copies', pulled: '/profile/pulled' },
