@@ -1,4 +1,4 @@
-import { copyFileSync, cpSync, mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { copyFileSync, cpSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { root, run } from '../support/steps.mjs';
 import { manifest } from './manifest.mjs';
@@ -16,10 +16,13 @@ exec "$here/node" "$here/dist/main/entry.cjs" "$@"
  */
 export function packageApplication({ version, to, key }) {
   const { name, productName } = manifest;
-  const folder = join(resolve(to), name);
+  mkdirSync(to, { recursive: true });
+  // What bears the package's name there may be a clone.
+  const packing = mkdtempSync(join(resolve(to), 'packing-'));
+  process.once('exit', () => rmSync(packing, { recursive: true, force: true }));
+  const folder = join(packing, name);
   const own = join(folder, version);
   const write = (file, text, mode = 0o644) => writeFileSync(join(own, file), text, { mode });
-  rmSync(folder, { recursive: true, force: true });
   mkdirSync(own, { recursive: true });
 
   for (const path of ['dist/main', 'dist/preload', 'dist/pages', 'dist/spelling', 'src/renderer/tenant', 'LICENSE'])
@@ -44,10 +47,9 @@ export function packageApplication({ version, to, key }) {
     '--file',
     archive,
     '--directory',
-    to,
+    packing,
     name,
   ]);
-  rmSync(folder, { recursive: true });
   writeFileSync(join(to, 'latest-linux.json'), describeRelease({ archive, version, key }));
   return archive;
 }
