@@ -179,6 +179,12 @@ it('a save whose answer is lost is the same playlist when it is made again', asy
   expect([...account.playlists.keys()]).toEqual(['server1']);
 });
 
+it('songs are saved from a computer that has none of them', async () => {
+  const { playlistId, playlists } = rig;
+  playlists.addSlide({ playlistId, layers: { song: { songId: 'grace' } }, availabilityStatus: 'missing' });
+  expect(await push()).toEqual({ success: true, serverId: 'server1' });
+});
+
 it('nothing that plays is nothing to save', async () => {
   await expect(push()).rejects.toThrow(CLOUD_PLAYLISTS_COPY.nothingAvailable);
   rig.addPicture('hall');

@@ -2,6 +2,7 @@ import { CLOUD_PLAYLISTS_COPY } from '../../../shared/customer-copy/playlists';
 import type { CloudFailure, CloudPushAnswer } from '../../../shared/ipc/cloud-sync';
 import type { Log } from '../../../shared/log';
 import { isItemGone } from '../../../shared/store/refusals';
+import { recordOf } from '../../../shared/values/json';
 import type { PlaylistRepository } from '../../db/playlists/playlist-repository';
 import type { SlideRecord } from '../../db/slides/slide-reads';
 import type { AccountTerm, AccountVisit } from '../account/account-term';
@@ -136,4 +137,6 @@ export function createPlaylistPush(ports: PushPorts): PushPlaylist {
   };
 }
 
-const isAvailable = ({ availabilityStatus }: SlideRecord) => (availabilityStatus ?? 'available') === 'available';
+/** What shows no file of its own has none to lack: a song comes from the store again, wherever it is opened. */
+const isAvailable = ({ availabilityStatus, layers: { visual } }: SlideRecord) =>
+  !visual || recordOf(visual).kind === 'color' || (availabilityStatus ?? 'available') === 'available';
