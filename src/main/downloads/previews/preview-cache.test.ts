@@ -85,6 +85,12 @@ it('keeps the pictures and the clip of each file, each clip fetched once', async
   previews.state.detail = { files, media: [], thumbnail: null };
   await previews.recachePreviewAssets(new Map([['var', { productId: 'prod', variantId: 'var', fileIds: ['a'] }]]));
   expect(existsSync(path)).toBe(true);
+
+  // Deleted, and downloaded again.
+  previews.files.delete('a');
+  previews.add('a');
+  await previews.cachePreviewAssets(ITEM, files);
+  expect(previews.files.getById('a')?.previewLocalPath).toBe(path);
 });
 
 it('writes the pictures of an item together, and each once', async () => {

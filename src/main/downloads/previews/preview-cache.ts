@@ -45,7 +45,7 @@ export function createPreviewCache(
   const { files, library, images, transact, http, disk, log } = ports;
   const previewsRoot = previewsFolderIn(ports.downloadsRoot);
   /** An item is described anew as each of its files is fetched, and its clips are large. */
-  const fetched = new Set<string>();
+  const underWay = new Set<string>();
 
   async function fetchPictures({ thumbnail, clipPoster }: PreviewItem, listed: readonly StoreFile[]): Promise<void> {
     const posters = listed.flatMap((file) => {
@@ -68,18 +68,20 @@ export function createPreviewCache(
   async function fetchClip(itemId: string, file: StoreFile): Promise<void> {
     const { id, mediaType } = itemFileFacts(file);
     const endpoint = textOrNull(recordOf(file.preview).endpoint);
-    if (id === null || endpoint === null || !['video', 'audio'].includes(mediaType ?? '') || fetched.has(id)) return;
-    fetched.add(id);
+    if (id === null || endpoint === null || !['video', 'audio'].includes(mediaType ?? '') || underWay.has(id)) return;
+    const path = join(previewsRoot, sanitiseFilename(itemId), sanitiseFilename(`${id}_preview.mp4`));
+    if (files.getById(id)?.previewLocalPath === path && disk.exists(path)) return;
+    underWay.add(id);
     try {
       const url = await http.fetchPreviewUrl(endpoint);
       if (url === null) return;
-      const path = join(previewsRoot, sanitiseFilename(itemId), sanitiseFilename(`${id}_preview.mp4`));
       await http.downloadFile(url, path);
       // Its file may have gone meanwhile, with all downloads.
       if (files.updatePreviewPath(id, path) === 0) held.removePath(path);
     } catch (failure) {
-      fetched.delete(id);
       log.warn('downloads.preview.cache-failed', { fileId: id, reason: reasonOf(failure) });
+    } finally {
+      underWay.delete(id);
     }
   }
 
@@ -119,7 +121,6 @@ export function createPreviewCache(
       } catch (failure) {
         log.warn('downloads.preview.delete-failed', { fileId, reason: reasonOf(failure) });
       }
-      fetched.delete(fileId);
       files.updatePreviewPath(fileId, null);
       return { success: true, deleted };
     },
