@@ -25,6 +25,17 @@ describe('a queued file', () => {
     expect(downloads.row('song').durationSeconds).toBe(60);
   });
 
+  it('says that it is being fetched when that is told, however long the service takes to answer', async () => {
+    const downloads = openDownloads();
+    const read: unknown[] = [];
+    downloads.manager.onEvent('download-manager:download-started', () => void read.push(downloads.row('a').status));
+    downloads.hold('access');
+    await downloads.queue('a');
+    expect(read).toEqual(['downloading']);
+    await downloads.letGo('access');
+    expect(downloads.row('a').status).toBe('completed');
+  });
+
   it('is as large as what came, where the store didn’t say', async () => {
     const downloads = openDownloads();
     await downloads.queue({ id: 'song', size: 0 }, { id: 'film', size: 9 });

@@ -95,7 +95,6 @@ export function createAddressFinder(
   return async (attempt, row) => {
     if (row.accessType !== 'stock') return findInStore(attempt, row);
     if (!row.serveEndpoint) throw new DownloadError('No serve endpoint available for stock media');
-    files.updateStatus(row.fileId, 'downloading');
     return { row, url: row.serveEndpoint };
   };
 }

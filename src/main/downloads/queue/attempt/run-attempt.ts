@@ -50,6 +50,8 @@ export function createAttemptRunner({ files, log }: Pick<DownloadPorts, 'files' 
   return async (queued: FileRow): Promise<void> => {
     const attempt = attempts.begin(queued.fileId);
     try {
+      // The windows read the row when they are told.
+      files.updateStatus(queued.fileId, 'downloading');
       emit('download-manager:download-started', { ...transferOf(queued), title: queued.filename });
       const found = await findAddress(attempt, queued);
       if (!found) return;
