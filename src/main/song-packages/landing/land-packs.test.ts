@@ -136,6 +136,11 @@ describe('refuses', () => {
     ['a pack without its manifest', 'manifest-missing', () => zipOf({ a: '' })],
     ['a manifest that is none', 'manifest', () => zipOf({ 'song.json': '{}' })],
     [
+      'a manifest that begins with a byte-order mark, and has no song once it lies in the folder',
+      'manifest',
+      () => zipOf({ ...standardEntries(), 'song.json': `\ufeff${JSON.stringify(fullBandSong)}` }),
+    ],
+    [
       'a manifest that would take a second to read',
       'manifest',
       () => zipOf({ 'song.json': `"${'x'.repeat(2 ** 20)}"` }),

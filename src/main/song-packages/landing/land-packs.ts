@@ -95,7 +95,8 @@ async function manifestOf(zip: StoredZip): Promise<string> {
   const entry = zip.entry(MANIFEST);
   if (!entry) throw new SongPackRefusal('manifest-missing', MANIFEST);
   if (entry.size > MAX_MANIFEST_BYTES) throw new SongPackRefusal('manifest', `${entry.size} bytes`);
-  return new TextDecoder().decode(await zip.read(entry));
+  // A byte-order mark is kept, as by whoever reads the folder: it makes the text no JSON.
+  return new TextDecoder('utf-8', { ignoreBOM: true }).decode(await zip.read(entry));
 }
 
 function readManifest(text: string): SongPackage {
