@@ -1,7 +1,7 @@
 import { resolveAliasId } from '../../../shared/files/file-aliases';
 import { type Log, reasonOf } from '../../../shared/log';
 import { type ContentMetadataPatch, contentMetadataPatch, type ItemContent } from '../../../shared/store/item-content';
-import { isObject } from '../../../shared/values/json';
+import { isObject, recordOf, textOrNull } from '../../../shared/values/json';
 import type { FileRepository } from '../../db/files/file-repository';
 import type { FileRow } from '../../db/schema';
 import type { ItemReads } from '../store-item';
@@ -36,7 +36,9 @@ export function createStubRestamp({ content, files, aliases, rows, log }: StubRe
       const fileId = resolveAliasId(answer.file_aliases, stub);
       const row = files.getById(fileId);
       if (!row) continue;
-      restamped += files.update(fileId, newFacts(row, answer)) ?? 0;
+      const { preview } = recordOf(answer.files?.find(({ id }) => id === fileId));
+      const previewEndpoint = textOrNull(recordOf(preview).endpoint);
+      restamped += files.update(fileId, { ...newFacts(row, answer), ...(previewEndpoint && { previewEndpoint }) }) ?? 0;
       await rows.fetchPoster(fileId, answer).catch((failure) => {
         log.warn('store.restamp.poster-failed', { fileId, reason: reasonOf(failure) });
       });

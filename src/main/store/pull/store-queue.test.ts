@@ -135,11 +135,13 @@ it('what came without a title gets it later, and keeps what was measured', async
 
   const { restampStubTitles } = createStubRestamp(store);
   const media = { type: 'video', duration: { seconds: 9 } };
-  const files = ['a.mp4', 'b.mp4'].map((id) => ({ ...store.file(id), media }));
+  const preview = { endpoint: '/preview' };
+  const files = ['a.mp4', 'b.mp4'].map((id) => ({ ...store.file(id), media, preview }));
   expect(await restampStubTitles(['a.mp4', 'b.mp4', 'none'])).toEqual({ items: 1, restamped: 0 });
   store.service.content = { product: { title: 'Harbour' }, files };
   expect(await restampStubTitles(['a.mp4', 'b.mp4', 'none'])).toEqual({ items: 1, restamped: 2 });
-  expect(store.files.getById('a.mp4')).toMatchObject({ productTitle: 'Harbour', fileSize: 10, durationSeconds: 9 });
-  expect(store.files.getById('b.mp4')).toMatchObject({ productTitle: 'Harbour', fileSize: 3, durationSeconds: 7 });
+  const named = { productTitle: 'Harbour', previewEndpoint: '/preview' };
+  expect(store.files.getById('a.mp4')).toMatchObject({ ...named, fileSize: 10, durationSeconds: 9 });
+  expect(store.files.getById('b.mp4')).toMatchObject({ ...named, fileSize: 3, durationSeconds: 7 });
   expect(await restampStubTitles(['a.mp4', 'b.mp4'])).toEqual({ items: 0, restamped: 0 });
 });
