@@ -32,7 +32,10 @@ export interface LegacyPlaylistRow {
 export type SlideAvailability =
   'available' | 'missing' | 'missing_local' | 'media_expired' | 'removed' | 'content_removed';
 
-/** A slide: its own columns, what its document says in the older columns, and where it was read with its file, that. */
+/**
+ * A slide: its own columns, what its document says in the older columns, and where it was read with its file, that. Only then
+ * are the key, tempo and vocals of own and stock media told as they play, whatever is stored.
+ */
 export interface LegacySlideRow extends LegacyCells, Partial<SlideFileColumns> {
   readonly id: string;
   readonly server_id: string | null;

@@ -39,6 +39,16 @@ describe('a slide', () => {
     expect(joined).toMatchObject({ ...alone, stock: true, vocal_gated: true });
   });
 
+  it('tells the key and tempo that its media plays in', () => {
+    const layers = { visual: { kind: 'video', file_id: 'film' }, timing: { policy: 'media', rate: 0.9 } };
+    rig.addFile('film', 'video', { accessType: 'store' });
+    rig.playlists.addSlide({ playlistId: rig.playlistId, layers });
+    const rate = () => rig.playlists.getSlidesWithFiles(rig.playlistId).map(projectSlide)[0]?.playback_rate;
+    expect(rate()).toBe(0.9);
+    rig.files.update('film', { accessType: 'user_media' });
+    expect(rate()).toBe(1);
+  });
+
   it('is drawn as the sound or the picture that it waits for', () => {
     const layers = { v: 1, awaited: { primary: { type: 'user_file', media_type: 'audio' } } };
     rig.playlists.addSlide({ playlistId: rig.playlistId, layers });

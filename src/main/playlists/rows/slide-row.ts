@@ -1,7 +1,7 @@
 import { isCatalogueSong, isStock, isUserMedia, isVocalGated } from '../../../shared/files/access-type';
 import type { LegacySlideRow, SlideFileColumns } from '../../../shared/playlists/playlist-rows';
 import { awaitedReference } from '../../../shared/slides/awaited-files';
-import { project } from '../../../shared/slides/legacy/project';
+import { projectAsPlayed } from '../../../shared/slides/legacy/project';
 import { textOrNull } from '../../../shared/values/json';
 import type { SlideWithFile } from '../../db/slides/files/slides-with-files';
 import type { SlideRecord } from '../../db/slides/slide-reads';
@@ -31,7 +31,7 @@ export function projectSlide(slide: SlideRecord | SlideWithFile): LegacySlideRow
     layers: slide.layers,
     song_reset_at: slide.songResetAt,
     song_upgrade_requested_at: slide.songUpgradeRequestedAt,
-    ...project(slide.layers),
+    ...projectAsPlayed(slide.layers, accessType, productId),
     ...(file && fileColumns(file)),
     catalogue_song: isCatalogueSong(accessType),
     user_media: isUserMedia(accessType),

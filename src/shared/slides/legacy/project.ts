@@ -1,3 +1,4 @@
+import { isVocalGated } from '../../files/access-type';
 import { cell, int01, isObject, type JsonRecord, nonEmptyString, recordOf, textOrNull } from '../../values/json';
 import { audioOf, SET_APART, type SlideDocument, toDoc } from '../document';
 import { normalise } from '../normalise';
@@ -22,6 +23,23 @@ export function projectWhole(input: unknown): LegacyCells {
   const apart = doc[SET_APART];
   return isObject(apart) ? { ...project(doc), ...apart } : project(doc);
 }
+
+/**
+ * The cells as the slide's media plays. What took a Store film's place still stores that one's vocal level, key and tempo,
+ * but has no control for any of them.
+ */
+export function projectAsPlayed(doc: SlideDocument, accessType: string | null, productId: string | null): LegacyCells {
+  const cells = project(doc);
+  return isVocalGated(accessType, productId) ? { ...cells, ...AS_RECORDED } : cells;
+}
+
+const AS_RECORDED = {
+  playback_rate: 1,
+  key_offset: 0,
+  split_track_enabled: 0,
+  split_track_left_volume: 1,
+  split_track_right_volume: 1,
+} as const satisfies Partial<LegacyCells>;
 
 /**
  * The record that names the slide's main file, or waits for it, in the caller's own document; null when there is none. The

@@ -67,6 +67,25 @@ it('reads what cannot be read as its default', () => {
   });
 });
 
+describe('a film that took the place of one in another key', () => {
+  const sung: SlideDocument = {
+    ...film,
+    audio: { primary: { source: 'visual', key_offset: -2, split: { enabled: true, left: 1, right: 0 } } },
+    timing: { policy: 'media', rate: 0.9 },
+  };
+  const asRecorded = { splitTrack: false, leftVolume: 1, rightVolume: 1, keyOffset: 0, playbackRate: 1 };
+
+  it.each([
+    ["the operator's own, sounds as recorded", { accessType: 'user_media' }, asRecorded],
+    ['from the stock library, does so too', { accessType: null, productId: 'stock_morning' }, asRecorded],
+    [
+      'from the store, has its settings',
+      { accessType: 'store' },
+      { splitTrack: true, rightVolume: 0, keyOffset: -2, playbackRate: 0.9 },
+    ],
+  ] as const)('%s', (_film, file, sound) => expect(prepared({ layers: sung, ...file })).toMatchObject(sound));
+});
+
 describe('what is drawn behind sound', () => {
   const track = (visual: SlideDocument): SlideDocument => ({
     visual,

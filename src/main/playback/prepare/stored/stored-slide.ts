@@ -6,7 +6,7 @@ import { blankSlide } from '../../../../shared/playback/blank-slide';
 import type { PlayableSlide, PreparedSlide, SlideType } from '../../../../shared/playback/prepared-slide';
 import { audioOf } from '../../../../shared/slides/document';
 import type { LegacyCells } from '../../../../shared/slides/legacy/columns';
-import { primaryFileId, project } from '../../../../shared/slides/legacy/project';
+import { primaryFileId, projectAsPlayed } from '../../../../shared/slides/legacy/project';
 import { backgroundColourTitle } from '../../../../shared/slides/look/colour-presets';
 import { withTextPrefix } from '../../../../shared/slides/look/text-title';
 import { padOriginalKey } from '../../../../shared/slides/pad-key/stored-slide-key';
@@ -29,7 +29,7 @@ export function prepareStoredSlide(
 ): PreparedSlide {
   const { slide, index, transition } = input;
   const { layers: doc } = slide;
-  const cells = project(doc);
+  const cells = projectAsPlayed(doc, slide.accessType, slide.productId);
   const slideType = readSlideType(cells.slide_type);
   const isSlideshow = slideType === 'group';
   const visual = isObject(doc.visual) ? doc.visual : {};
