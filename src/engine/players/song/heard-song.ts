@@ -1,6 +1,8 @@
 import { reasonOf } from '../../../shared/log';
+import type { StripItem } from '../../../shared/playback/song-on-air';
 import { liveMix } from '../../../shared/songs/live/over-slide';
 import { sameLiveGroups } from '../../../shared/songs/live/same-live';
+import { playedItems } from '../../../shared/songs/lyrics/pages/placed-page';
 import { songEndHoldAllowed } from '../../../shared/songs/on-air/end-hold';
 import { tempoPercentOf } from '../../../shared/timing/key-tempo';
 import type { PitchEngine } from '../../pitch/pitch-engine';
@@ -67,6 +69,9 @@ export function createHeardSong(
     engine.setEndHold(songEndHoldAllowed(play.transition));
   }
 
+  /** An order may still name a section that an update took out of the song: the engine counts without it. */
+  const played = (items: readonly StripItem[]) => playedItems(play.song.download.song, items);
+
   const mixHeard = ({ song, live }: SongPlay) => liveMix(song.content.arrangement, live);
 
   async function open(): Promise<string | null> {
@@ -75,7 +80,7 @@ export function createHeardSong(
     const { download } = play.song;
     const loading = engine.load({
       song: download.song,
-      items: itemsOf(play),
+      items: played(itemsOf(play)),
       mix: mixHeard(play),
       on,
       open: membersOf(download),
@@ -100,9 +105,9 @@ export function createHeardSong(
   }
 
   const controls: SongMusic['controls'] = {
-    tapStrip: (itemId) => strip.tap(itemId, itemsOf(play)),
-    tapPad: () => strip.tapPad(itemsOf(play), play.song.padUrl),
-    setOrder: strip.take,
+    tapStrip: (itemId) => strip.tap(itemId, played(itemsOf(play))),
+    tapPad: () => strip.tapPad(played(itemsOf(play)), play.song.padUrl),
+    setOrder: (order) => strip.take({ ...order, items: played(order.items) }),
     // This window decides on its pads by itself.
     setPad: () => undefined,
     releasePad: engine.releasePad,
@@ -159,7 +164,7 @@ export function createHeardSong(
       // Set again, a mix that is still easing in would jump.
       if (!isSameMix) engine.setMix(mixHeard(next), how);
     },
-    takeOwnOrder: strip.takeOwnOrder,
+    takeOwnOrder: (saved) => strip.takeOwnOrder(played(saved)),
     close() {
       isClosed = true;
       isOpen = false;

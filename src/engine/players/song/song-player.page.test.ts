@@ -284,3 +284,25 @@ it('takes a Save where it is, with the order that it can still play', async () =
     lock: { fixedItemIds: ['chorus', 'verse-1'], playingItemId: 'verse-1', holdingPad: false, nextFixed: false },
   });
 });
+
+it('takes taps in an order that names a section which the song has lost, also after a seek', async () => {
+  const told = await real.module.evaluate(async ({ openSong, wait }) => {
+    const items = ['lost', 'verse-1', 'chorus'].map((sectionId) => ({ id: sectionId, sectionId, padAfter: false }));
+    const { player, ready } = openSong({ arrangement: { items } });
+    await ready;
+    await player.start(3);
+    await wait(300);
+    const repeat = () => player.song?.tapStrip('verse-1')?.items.map(({ sectionId }) => sectionId);
+    const first = repeat();
+    player.song?.setOrder({ items, origins: {} });
+    const facts = { first, again: repeat(), lock: player.song?.lock() };
+    player.teardown();
+    return facts;
+  });
+  const repeated = ['verse-1', 'verse-1', 'chorus'];
+  expect(told).toEqual({
+    first: repeated,
+    again: repeated,
+    lock: { fixedItemIds: ['lost', 'verse-1'], playingItemId: 'verse-1', holdingPad: false, nextFixed: false },
+  });
+});

@@ -79,7 +79,7 @@ export function planSecOfPage(song: SongPackage, entry: Entry, index: number, li
 }
 
 /** The items as a position counts them: those that the song has a section for. */
-export function playedItems(song: SongPackage, items: readonly PlannedItem[]): readonly PlannedItem[] {
+export function playedItems<Item extends PlannedItem>(song: SongPackage, items: readonly Item[]): readonly Item[] {
   return items.filter(({ sectionId }) => sectionOf(song, sectionId));
 }
 
