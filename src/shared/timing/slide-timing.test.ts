@@ -15,6 +15,7 @@ it.each<[string, SlideTimingInput | null, number, number | typeof open, number, 
   // slide, playbackClock, playlistTotalStep, groupChild, slideshowChild
   ['nothing', null, 30, 0, 8, 8],
   ['no media, 5 s', { frameDurationSeconds: '5' }, 5, 5, 8, 8],
+  ['a held still of unknown kind, 30 s', { holdUntilAdvanced: true, frameDurationSeconds: 30 }, INF, open, 8, 8],
   ['a picture', picture(), 30, 30, 8, 8],
   ['a picture, 12 s', picture({ frameDurationSeconds: 12 }), 12, 12, 8, 8],
   ['a picture, 0 s', picture({ frameDurationSeconds: 0 }), 30, 30, 8, 8],

@@ -109,8 +109,7 @@ export function songInput(arrangementSeconds: number, rate: number): SlideTiming
 
 function clockSeconds(slide: SlideTimingInput): number {
   const authored = positiveNum(slide.frameDurationSeconds);
-  // A held video or sound still ends: its transition does the waiting.
-  if (slide.holdUntilAdvanced && !isTimedMedia(slide)) return Number.POSITIVE_INFINITY;
+  if (isHeld(slide)) return Number.POSITIVE_INFINITY;
   // On a background, what loops is the backdrop.
   if (slide.isBackground) return authored ?? DEFAULT_HOLD_SECONDS;
   if (slide.loopMedia) return authored ?? Number.POSITIVE_INFINITY;
@@ -120,7 +119,7 @@ function clockSeconds(slide: SlideTimingInput): number {
 
 /** What the clock says, but that media end where their file does, and count for nothing until they have been measured. */
 function totalStep(slide: SlideTimingInput): TotalStep {
-  if (!slide.isBackground && !slide.loopMedia && slide.mediaType !== 'image') {
+  if (!isHeld(slide) && !slide.isBackground && !slide.loopMedia && slide.mediaType !== 'image') {
     const span = isTimedMedia(slide) ? clampedSpan(slide) : null;
     return { indeterminate: false, seconds: span ?? positiveNum(slide.frameDurationSeconds) ?? 0 };
   }
@@ -148,6 +147,11 @@ function clampedSpan(slide: SlideTimingInput): number | null {
 
 function spanTo(end: number, { startTimeSeconds, playbackRate }: SlideTimingInput): number {
   return (end - (num(startTimeSeconds) ?? 0)) / (positiveNum(playbackRate) ?? 1);
+}
+
+/** A video or sound that is held still ends: its transition does the waiting. */
+function isHeld(slide: SlideTimingInput): boolean {
+  return slide.holdUntilAdvanced === true && !isTimedMedia(slide);
 }
 
 function isTimedMedia({ mediaType }: SlideTimingInput): boolean {
