@@ -61,6 +61,12 @@ describe('a save of settings', () => {
       { volume: 0.5 },
       { split_track_enabled: 1, split_track_right_volume: 0.4, volume: 0.5 },
     ],
+    [
+      'leaves a track whole whose levels were stored empty',
+      { ...docs.video, legacy: { split_track_left_volume: null, split_track_right_volume: null } },
+      { volume: 0.5 },
+      { split_track_enabled: 0, volume: 0.5 },
+    ],
   ])('%s', (_, doc, patch, columns) => {
     expect(save(doc, patch)).toMatchObject({ columns, fitCollision: null, groupConfigIgnored: false });
   });

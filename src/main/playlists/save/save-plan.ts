@@ -93,7 +93,8 @@ function saysSomething(config: unknown): boolean {
 /** The levels of the two channels count only while the track is split: one that would be lost fails the save. */
 function withSplit(stored: LegacyCells, changes: Partial<LegacyCells>): Partial<LegacyCells> {
   if (bool({ ...stored, ...changes }.split_track_enabled)) return changes;
-  const hasStoredLevel = CHANNEL_LEVEL_COLUMNS.some((column) => stored[column] !== 1);
+  // The previous release could leave them empty.
+  const hasStoredLevel = CHANNEL_LEVEL_COLUMNS.some((column) => (stored[column] ?? 1) !== 1);
   // Stored without its flag by an earlier version, the level gets it now.
   if (!('split_track_enabled' in changes) && hasStoredLevel) return { ...changes, split_track_enabled: 1 };
   const lost = CHANNEL_LEVEL_COLUMNS.find((column) => {
