@@ -96,6 +96,7 @@ export function createPlaylistsStore(ports: PlaylistsPorts, flags: EditorFlags):
       keys.ensureAll();
       changed();
     },
+    opened: keys.retryRefused,
   });
   const afterReading = createAfterReading(context, { refreshEditor });
   const selection = createSelection(context, { ensureKey: keys.ensure });

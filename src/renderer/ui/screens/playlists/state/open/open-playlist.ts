@@ -10,6 +10,8 @@ import { type PlaylistReading, readPlaylist } from './read-playlist';
 export interface OpenPlaylistParts {
   /** What else follows from a reading that is on screen now. */
   readonly landed: (reading: PlaylistReading) => void;
+  /** Somebody has opened a playlist, also the one that was on screen. */
+  readonly opened: () => void;
 }
 
 export type OpenPlaylist = Pick<PlaylistsActions, 'openEditor' | 'refreshEditor' | 'openStub' | 'showEmptyState'>;
@@ -20,7 +22,7 @@ export type OpenPlaylist = Pick<PlaylistsActions, 'openEditor' | 'refreshEditor'
  */
 export function createOpenPlaylist(
   { api, shell, data, rows, edits }: StoreContext,
-  { landed }: OpenPlaylistParts,
+  { landed, opened }: OpenPlaylistParts,
 ): OpenPlaylist {
   const { getState, setState } = data;
   let wanted: string | null = null;
@@ -94,7 +96,9 @@ export function createOpenPlaylist(
       refresh = refresher();
       setState({ openingId: id });
       if (getState().playlist?.id === id) await edits.flush();
-      if ((await read(id)) !== 'failed') return;
+      const outcome = await read(id);
+      if (outcome === 'shown') opened();
+      if (outcome !== 'failed') return;
       wanted = getState().playlist?.id ?? null;
       if (getState().openingId === id) setState({ openingId: null });
       showToast('error', NOTICES.openFailed);

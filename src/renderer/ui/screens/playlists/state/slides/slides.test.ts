@@ -172,3 +172,17 @@ it('asks once for a key: a firm "none" stands, a refusal is tried again when the
   expect(await asked(store.retryRefusedKeyLookups)).toEqual(['c', 'd']);
   expect(await asked(store.forgetKeyLookups)).toEqual(['b', 'c', 'd']);
 });
+
+it('asks again for a key that was refused as the playlist is opened, not whenever it is read', async () => {
+  const { store, bridge } = createRig(
+    { sunday: [{ id: 'a', file_id: 'a.mp3', catalogue_song: true }] },
+    { 'pl:ensure-slide-key': () => ({ kind: 'refused', reason: 'offline' }) },
+  );
+  const asked = async (act: () => Promise<void>) => {
+    await act();
+    await vi.runAllTimersAsync();
+    return bridge.calls('pl:ensure-slide-key').length;
+  };
+  const open = () => store.openEditor('sunday');
+  expect([await asked(open), await asked(store.refreshEditor), await asked(open)]).toEqual([1, 1, 2]);
+});
