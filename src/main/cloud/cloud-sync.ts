@@ -13,7 +13,10 @@ import type { PlaylistPayload } from './payload/write-playlist';
 import type { PullPlaylist } from './pull/pull-playlist';
 import type { PushPlaylist } from './push/push-playlist';
 
-/** The playlists of the customer's account, as the windows ask for them. Everything here fails in the service's words. */
+/**
+ * The playlists of the customer's account, as the windows ask for them. What fails rejects with words or with a code, of which
+ * the channels make a sentence.
+ */
 export interface CloudSync {
   readonly push: PushPlaylist;
   readonly pull: PullPlaylist;

@@ -31,7 +31,7 @@ export type UserMediaRelinkReport =
 
 export interface UserMediaPoster {
   readonly fileId: string;
-  /** A JPEG picture. */
+  /** A photo's small picture as WebP, a film's as JPEG. */
   readonly dataUrl?: string;
   /** Seconds. */
   readonly duration?: number;

@@ -15,7 +15,10 @@ import { createUpgradeReads, seenFrom, type UpgradeReads, upgradesOf } from './u
 export interface SongUpgrades extends UpgradeReads {
   /** Asks the store for the details of a song; false when it didn't answer. */
   checkStore(productId: string, variantId: string): Promise<boolean>;
-  /** Upgrades every look of the song that is here, once its package is; false when that can't be asked for now. */
+  /**
+   * Upgrades every look of the song that is here, once its package is; false when that can't be asked for now. Rejects where
+   * this computer has no room.
+   */
   upgrade(productId: string, variantId: string): Promise<boolean>;
   /** Answers how many slides are back; null when there is nothing to undo. */
   undo(productId: string, variantId: string): number | null;

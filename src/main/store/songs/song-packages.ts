@@ -21,15 +21,15 @@ export interface SongVariant {
 }
 
 /**
- * Songs as their packages, asked of the store at the moment. None of it fails: a song that the store can't answer for, or
- * doesn't sell as a package, is left as it is.
+ * Songs as their packages, asked of the store at the moment. A song that the store can't answer for, or doesn't sell as a
+ * package, is left as it is.
  */
 export interface SongPackageQueue {
   /** The product itself has the empty text for its variant. */
   fetchVariant(productId: string, variantId: string): Promise<SongVariant | null>;
   /** Answers the package's file id, also when it is here or on its way. */
   queueVariantPackage(variant: SongVariant): Promise<string | null>;
-  /** Whether the package is asked for now. */
+  /** Whether the package is asked for now. Rejects where this computer has no room. */
   queuePackage(productId: string, variantId: string): Promise<boolean>;
   /** Keeps what the store says of the song now; answers whether it did. */
   refreshDetail(productId: string, variantId: string): Promise<boolean>;

@@ -9,7 +9,10 @@ type Queue = readonly PreparedSlide[];
  */
 const known = new WeakMap<Queue, ReadonlySet<unknown>>();
 
-/** A slide names its files in many places: by their ids, or only by their addresses. */
+/**
+ * A slide names its files in many places: by their ids, or, as a bed does its tracks, only by their addresses. The address of
+ * an own file ends in its hash: only its id finds it.
+ */
 export function namesFile(slides: Queue, fileId: string): boolean {
   const facts = known.get(slides) ?? factsIn(slides);
   known.set(slides, facts);
