@@ -5,7 +5,7 @@ import { attempt } from '../../shared/values/attempt';
 import './kit/look/look';
 import '../../engine/slide-faces.css';
 import { AppRoot, getApi } from './frame/app-root';
-import { makeSmallPictures } from './kit/stills/small-pictures';
+import { makeSmallPictures } from './frame/startup/small-pictures';
 import { installRendererConsoleMirror } from './log/console-mirror';
 import { createRendererLog, isPackagedPage, silentRendererLog } from './log/renderer-log';
 import { loadOtherScreens, screens } from './screens/screens';

@@ -27,6 +27,14 @@ export async function tryFile({
   return file_id && trial && url.startsWith('file:') ? stills.request(trial, file_id, url) : null;
 }
 
+/** A picture without a small one: until it has one, it is drawn itself. */
+export const isItsOwnStill = ({
+  media_type: type,
+  preview_image_path: still,
+  local_path: path,
+}: Pick<DownloadedFile, 'media_type' | 'preview_image_path' | 'local_path'>): boolean =>
+  type === 'image' && (still === null || still === path);
+
 /** Tries what was just brought in, anew where it was here before, and names each file that won't play as it should. */
 export async function tellWhatWontPlay(files: readonly DownloadedFile[]): Promise<void> {
   for (const { file_id } of files) stills.forget(file_id);

@@ -1,8 +1,7 @@
 import { runningOrder } from '../../../../../../shared/playlists/editor/running-order';
 import type { SlideRow } from '../../../../../../shared/playlists/editor/slide-row';
 import { computeSlideshowIssues } from '../../../../../../shared/playlists/editor/slideshow-issues';
-import { isItsOwnStill } from '../../../../kit/stills/small-pictures';
-import { tryFile } from '../../../../kit/stills/try-files';
+import { isItsOwnStill, tryFile } from '../../../../kit/stills/try-files';
 import type { StoreContext } from '../context';
 import type { PlaylistsActions } from '../state';
 import type { PlaylistReading } from './read-playlist';

@@ -1,6 +1,5 @@
 import type { CorvaneAPI } from '../../../../preload/corvane-api';
-import type { DownloadedFile } from '../../../../shared/files/file-row';
-import { tryFile } from './try-files';
+import { isItsOwnStill, tryFile } from '../../kit/stills/try-files';
 
 export interface SmallPicturePorts {
   readonly userMedia: Pick<CorvaneAPI['userMedia'], 'list'>;
@@ -23,11 +22,3 @@ export async function makeSmallPictures({ userMedia, playback }: SmallPicturePor
     await tryFile(file);
   }
 }
-
-/** A picture without a small one: until it has one, it is drawn itself. */
-export const isItsOwnStill = ({
-  media_type: type,
-  preview_image_path: still,
-  local_path: path,
-}: Pick<DownloadedFile, 'media_type' | 'preview_image_path' | 'local_path'>): boolean =>
-  type === 'image' && (still === null || still === path);
