@@ -31,7 +31,7 @@ test('the song goes on a playlist, and plays', async () => {
   const playlistId = await controller.evaluate(async (fileId) => {
     const { playlists } = window.corvaneAPI;
     const playlist = await playlists.create({ title: 'Sunday' });
-    await playlists.addSongSlide({ playlistId: playlist?.id ?? '', fileId });
+    for (const _ of [1, 2]) await playlists.addSongSlide({ playlistId: playlist?.id ?? '', fileId });
     return playlist?.id ?? '';
   }, 'first-light-standard');
   await controller.evaluate((start) => window.playbackApi.start(start), { playlistId });
@@ -72,6 +72,22 @@ test('the song ends on the pad in its key, which came by itself', async () => {
     });
   await vi.waitFor(async () => expect((await onAir()).title).toBe('Talk pad G'), 30_000);
   await vi.waitFor(async () => expect((await onAir()).heardSec).toBeGreaterThan(0.5), 10_000);
+});
+
+test('the song is moved to another key for its second time, and gets the pad in that, too', async () => {
+  await button('Collapse to mini player').click();
+  await button('Playlists').click();
+  await button(/^Playing Sunday/).click();
+  await button(/^First Light/)
+    .last()
+    .click();
+  await controller.getByRole('complementary').getByText('A', { exact: true }).click();
+  const songAhead = () =>
+    controller.evaluate(async () => (await window.playbackApi.getSession())?.snapshot.slides.at(-1)?.song);
+  await vi.waitFor(async () => {
+    expect(await songAhead()).toMatchObject({ padKey: 'A', padUrl: expect.any(String) });
+  }, 10_000);
+  await button('Return to full playback view').first().click();
 });
 
 test('a film takes the place of a running service when it may, and leads back to where it was found', async () => {

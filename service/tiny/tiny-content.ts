@@ -100,7 +100,12 @@ export const tinyContent: Content = {
       layout: 'medium-landscape-thumbs',
       items: [stockFilm('morning', 'Morning')],
     },
-    { id: 'pads', title: 'Pads', layout: 'list', items: [stockSound('pad-g', 'Pad in G', 'G')] },
+    {
+      id: 'pads',
+      title: 'Pads',
+      layout: 'list',
+      items: [stockSound('pad-g', 'Pad in G', 'G'), stockSound('pad-a', 'Pad in A', 'A')],
+    },
   ],
   serviceMusic: [
     stockSound('service_first-light', 'First Light', 'G', ['upbeat']),

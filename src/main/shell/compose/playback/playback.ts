@@ -157,7 +157,12 @@ export function composePlayback(
     },
   });
 
-  const { isOnAir, inService, takeSave, takeMixes, standaloneFollowing } = features.song;
+  const { isOnAir, inService, takeMixes, standaloneFollowing } = features.song;
+  const takeSave: SongChanges['takeSave'] = (...save) => {
+    features.song.takeSave(...save);
+    // In another key, a song needs another pad.
+    for (const key of features.song.missingPadKeys()) songPadMissing(key);
+  };
   const savedSlide = (slideId: string) => {
     const slide = slides.loader.prepareOneSlide(slideId);
     return slide && { slide, slot: playlists.getSlide(slideId)?.layers.song };
