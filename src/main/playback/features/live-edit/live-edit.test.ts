@@ -10,6 +10,7 @@ import { createPadStep } from '../../testing/pad-step';
 import { createSessionRig } from '../../testing/session-rig';
 import { connector, film, playlistOf, songSlide, still } from '../../testing/slides';
 import { createLiveLevels } from '../levels/live-levels';
+import { createBridgesAhead } from '../pads/bridges-ahead';
 import { createExitBridge } from '../pads/exit-bridge';
 import { createPadAtEnd } from '../pads/pad-at-end';
 import { createLiveEdit } from './live-edit';
@@ -51,13 +52,15 @@ function service(slides: readonly PreparedSlide[]) {
         storeBedLevel: () => undefined,
         storeVocalLevel: () => undefined,
       });
+      const expand = (prepared: readonly PreparedSlide[]) => expandPlaylist(prepared, chain, log);
       const liveEdit = createLiveEdit({
         session,
         taken,
         log,
         pads: padAtEnd,
+        bridges: createBridgesAhead({ session, taken, expand, padAtEnd }),
         aroundRevert: levels.aroundRevert,
-        expand: (prepared) => expandPlaylist(prepared, chain, log),
+        expand,
         prepare: () => stored,
         filesNow: (fileIds) =>
           new Map(

@@ -10,6 +10,7 @@ import type { LiveEdit, SessionForFeatures, SessionInView } from '../../session/
 import type { PreparedPlaylist } from '../../session/ports/start';
 import { changeSlides } from '../change-slides';
 import type { AroundRevert } from '../levels/live-levels';
+import type { BridgesAhead } from '../pads/bridges-ahead';
 import { keepRuntimeBridgeRun } from '../pads/exit-bridge';
 import type { PadsInEdit } from '../pads/pad-at-end';
 import type { ServiceSlides } from '../playback-features';
@@ -25,6 +26,7 @@ export interface LiveEditPorts {
   readonly session: SessionForFeatures;
   readonly taken: TakenPlaylist;
   readonly pads: PadsInEdit;
+  readonly bridges: Pick<BridgesAhead, 'landed'>;
   readonly aroundRevert: AroundRevert['aroundRevert'];
   /** Runs the expansion chain over the slides. */
   readonly expand: (slides: readonly PreparedSlide[]) => readonly PreparedSlide[];
@@ -193,6 +195,7 @@ export function createLiveEdit(ports: LiveEditPorts): LiveEdit & PendingEdits & 
       if (pressed) run(pressed);
       if (areFilesWaiting) takeLanded();
       takeChanged();
+      ports.bridges.landed();
     },
     dropDeferred() {
       waiting = null;

@@ -42,10 +42,11 @@ function service(slides: readonly PreparedSlide[] = sunday, keysHere = ['C', 'D'
     fileSeconds: { 'walk-in': 600, 'package-1': 20 },
     features(session) {
       const padAtEnd = createPadAtEnd({ session, chain, log });
-      const { renew: renewBridges } = createBridgesAhead({ session, taken, expand, padAtEnd });
+      const { renew: renewBridges, landed } = createBridgesAhead({ session, taken, expand, padAtEnd });
       const asQueued = (slide: PreparedSlide) => expand([{ ...slide, transition: null }])[0] ?? slide;
       return {
         padAtEnd,
+        liveEdit: { landed },
         song: createSongOnAir({ session, asQueued, savedInService: taken.takeSong, renewBridges, log }),
       };
     },
@@ -99,6 +100,20 @@ it('keeps the pads whose new key isn’t here until it has been downloaded', () 
   expect(queue()).toBe('walk-in C G one G D two D A three');
   landPad('Bb');
   expect(queue()).toBe('walk-in C Bb one Bb D two D A three');
+});
+
+it('has the pads follow a song that was moved once it had been played, as the service goes back to it', () => {
+  const { save, queue, session } = service();
+  session.goToSlideByOperator(7);
+  save(song('one', 'G', { keyOffset: -2 }));
+  expect(queue()).toBe('walk-in C G one G D two D A three');
+  session.previous();
+  expect(queue()).toBe('walk-in C G one G D two D A three');
+  session.goToSlideByOperator(3);
+  expect(queue()).toBe('walk-in C G one F D two D A three');
+  expect(session.getState()).toMatchObject({ currentSlideId: 'one', isPlaying: true });
+  session.goToSlideByOperator(0);
+  expect(queue()).toBe('walk-in C F one F D two D A three');
 });
 
 it('has the pads follow that the operator has put after the slide on air, and those that they replace', () => {

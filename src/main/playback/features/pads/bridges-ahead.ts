@@ -9,6 +9,8 @@ import type { PadsInEdit } from './pad-at-end';
 export interface BridgesAhead {
   /** Builds those anew that would be others now. A bridge that sounds already plays on as it is. */
   renew(): void;
+  /** A slide was loaded: after an earlier one, the pads are ahead again. */
+  landed(): void;
 }
 
 export interface BridgesAheadPorts {
@@ -20,7 +22,10 @@ export interface BridgesAheadPorts {
 }
 
 export function createBridgesAhead({ session, taken, expand, padAtEnd }: BridgesAheadPorts): BridgesAhead {
-  return {
+  /** Before this place, a song may have been moved and its pads not. */
+  let renewedFrom = 0;
+
+  const bridges: BridgesAhead = {
     renew() {
       const live = session.live();
       if (!live) return;
@@ -34,6 +39,7 @@ export function createBridgesAhead({ session, taken, expand, padAtEnd }: Bridges
       const { slides, currentIndex, crossfade } = live;
       // What a crossfade brings sounds already.
       const onAir = crossfade?.targetIndex ?? currentIndex;
+      renewedFrom = onAir;
       const first = slides.findIndex((slide, index) => index >= onAir && !isBridgeSlide(slide));
       if (first === -1) return;
       const ahead = slides.slice(first);
@@ -49,7 +55,12 @@ export function createBridgesAhead({ session, taken, expand, padAtEnd }: Bridges
       session.broadcast();
       session.announceQueue();
     },
+    landed() {
+      const live = session.live();
+      if (live && live.currentIndex < renewedFrom) bridges.renew();
+    },
   };
+  return bridges;
 }
 
 /** A slide, and how it goes over to the next one. */

@@ -40,6 +40,7 @@ export function composePlaybackFeatures(session: SessionForFeatures, ground: Fea
       session,
       taken,
       pads: padAtEnd,
+      bridges,
       aroundRevert: levels.aroundRevert,
       revertCopy: revertCopy.revertCopy,
     }),
