@@ -50,12 +50,12 @@ export function createExitBridge({ session, ...ports }: ExitBridgePorts): ExitBr
       const { slides, bedTrack } = live;
       const last = slides[span.last];
       if (!last || transition?.type !== 'auto_pad') return null;
+      if (!awaitsStep(last)) return last.transition;
 
       const reportedKey = bedTrack?.groupId === groupId ? bedTrack.key : null;
-      const waits = awaitsStep(last);
-      const key = reportedKey || (waits ? slideshowBedKeyInPlayback(last) : null);
+      const key = reportedKey || slideshowBedKeyInPlayback(last);
       // A slideshow without a key leaves it to the slide after; music whose first track hasn't told its key yet can't.
-      if (!key && (!waits || bindsPadKeyAtRuntimeInPlayback(last))) {
+      if (!key && bindsPadKeyAtRuntimeInPlayback(last)) {
         log.event('playback.pad-at-end.exit-no-bed-key', { groupId });
         return null;
       }

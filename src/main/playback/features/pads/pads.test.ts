@@ -217,6 +217,18 @@ it.each([
   expect(session.getState().currentIndex).toBe(2);
 });
 
+it('steps out of a slideshow over the fade into the pads that the playlist was started with', () => {
+  const started = slideshow({ ...bed, fileId: 'bed', key: 'B' }).map((slot) =>
+    slot.id === 'slot 2' ? { ...slot, transition: connector({ overlapDuration: 5 }) } : slot,
+  );
+  const { session, time, queue, told, logged } = playing([...started, planned, song('two', 'C')]);
+  session.next();
+  expect(told('playback:transition-start')).toMatchObject([{ duration: 5, nextSlide: { id: planned.id } }]);
+  time.pass(5100);
+  expect(session.getState()).toMatchObject({ currentIndex: 2, isPlaying: true });
+  expect([queue(), logged()]).toEqual([['slot 1', 'slot 2', 'pad planned', 'two'], []]);
+});
+
 it('builds one bridge however often the operator steps out', () => {
   const { session, queue } = playing([...slideshow(music), song('two', 'C')]);
   session.setCurrentBedTrack({ groupId: 'show', id: 'track', key: 'E' });

@@ -98,7 +98,7 @@ export interface RemovedPads {
 export interface ExitBridge {
   /** The fade that the slideshow's last slide ends on while its bridge waits to be built. */
   entryFade(slide: PreparedSlide): PreparedTransition | null;
-  /** Builds the bridge into the queue; null when there is none to build. */
+  /** Builds the bridge into the queue unless it stands there already, and answers the way into it; null without one. */
   bind(exit: GroupExit): PreparedTransition | null;
   dropStaleBridge(targetIndex: number): void;
 }
