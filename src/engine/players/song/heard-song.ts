@@ -1,6 +1,6 @@
 import { reasonOf } from '../../../shared/log';
 import type { StripItem } from '../../../shared/playback/song-on-air';
-import { liveMix } from '../../../shared/songs/live/over-slide';
+import { liveMix, liveSwitched } from '../../../shared/songs/live/over-slide';
 import { sameLiveGroups } from '../../../shared/songs/live/same-live';
 import { playedItems } from '../../../shared/songs/lyrics/pages/placed-page';
 import { songEndHoldAllowed } from '../../../shared/songs/on-air/end-hold';
@@ -72,7 +72,11 @@ export function createHeardSong(
   /** An order may still name a section that an update took out of the song: the engine counts without it. */
   const played = (items: readonly StripItem[]) => playedItems(play.song.download.song, items);
 
-  const mixHeard = ({ song, live }: SongPlay) => liveMix(song.content.arrangement, live);
+  const isSwitchedOff = ({ song }: SongPlay) => song.content.arrangement.fullMixer === false;
+  /** As the last Play found it: with the Full mixer, the Simple mix makes other levels of the same faders. */
+  let fullMixer = !isSwitchedOff(first);
+
+  const mixHeard = ({ song, live }: SongPlay) => liveSwitched(liveMix(song.content.arrangement, live), { fullMixer });
 
   async function open(): Promise<string | null> {
     const on = mixes.first(play);
@@ -143,6 +147,10 @@ export function createHeardSong(
     open,
     async play(countInBars) {
       isToPlay = true;
+      if (fullMixer === isSwitchedOff(play) && !engine.isPlaying) {
+        fullMixer = !fullMixer;
+        engine.setMix(mixHeard(play));
+      }
       const switching = mixes.open(play);
       if (switching) {
         await switching;

@@ -255,6 +255,33 @@ it('does what it was told last while it opened', async () => {
   ]);
 });
 
+it('has its Full mixer switch for the next Play, and plays on as the operator has it', async () => {
+  const told = await real.module.evaluate(async ({ openSong, songSlide, wait }) => {
+    const { player, ready, level } = openSong();
+    await ready;
+    await player.start(3);
+    const lyrics = { linesPerPage: null, chords: null, musiciansView: null };
+    // Only where the Full mixer is off do the vocals sound beside a solo of the drums.
+    player.song?.setLive({ groups: { vocals: { level: 0.2 }, drums: { soloed: true } }, lyrics }, null);
+    const heardWith = async (fullMixer: boolean) => {
+      player.song?.applyContent(songSlide({ arrangement: { fullMixer } }));
+      await wait(300);
+      return [await level(), player.song?.mix()?.onPlay];
+    };
+    const off = await heardWith(false);
+    player.pause();
+    await player.start();
+    const facts = [off, await heardWith(false), await heardWith(true)];
+    player.teardown();
+    return facts;
+  });
+  expect(told).toEqual([
+    [0.175, null],
+    [0.18, null],
+    [0.18, 'full'],
+  ]);
+});
+
 it('takes a Save where it is, with the order that it can still play', async () => {
   const told = await real.module.evaluate(async ({ openSong, songSlide, wait }) => {
     const { player, ready, level, words } = openSong();

@@ -108,7 +108,8 @@ export function createSongPlayer(context: PlayerContext, slide: PreparedSlide, p
       if (!next) return null;
       const before = itemsOf(play);
       const items = itemsOf(next);
-      change({ ...next, capo: play.capo });
+      // Whether it ends what was changed for this play, the session says next.
+      change({ ...next, live: play.live, capo: play.capo });
       if (sameStripOrder(items, before)) return null;
       const order = music.takeOwnOrder(items);
       words.draw();

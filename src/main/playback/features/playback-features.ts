@@ -23,6 +23,8 @@ export interface SongChanges {
   standaloneFollowing(arrangementId: string): string | null;
   /** Takes a save into the queue: heard at once, or else from the slide's next play. `read` may throw. */
   takeSave(slideId: string, read: () => SavedSongSlide | null, options?: { readonly heard?: boolean }): void;
+  /** A song's own Full mixer switch was set: the next Play opens that mix, and what was changed for this one stays. */
+  takeFullMixer(slideId: string, on: boolean): void;
   /** A package has other mixes now. */
   takeMixes(packageFileId: string, mixes: PreparedSongDownload['mixes']): void;
   /** A file was downloaded, maybe the pad that a queued song lacks. */

@@ -37,6 +37,7 @@ export const noFeatures: PlaybackFeatures = {
     inService: no,
     standaloneFollowing: () => null,
     takeSave: nothing,
+    takeFullMixer: nothing,
     takeMixes: nothing,
   },
   padAtEnd: {

@@ -19,7 +19,11 @@ beforeEach(() => {
   told = [];
   const arrangements = announcedArrangements(rig.arrangements, (songId) => told.push(songId));
   const ports = { ...rig, arrangements };
-  editor = createArrangementEditor({ ...ports, savedOnAir: (editedId, { id }) => heard.push([editedId, id]) });
+  editor = createArrangementEditor({
+    ...ports,
+    savedOnAir: (editedId, { id }) => heard.push([editedId, id]),
+    fullMixerSetOnAir: (arrangementId, on) => heard.push([arrangementId, on]),
+  });
   list = createArrangementList(ports);
   firstId = list(rig.packs.harbour)?.arrangements[0]?.id ?? '';
 });
@@ -96,7 +100,10 @@ it('turns the Full mixer off and on with its levels kept', () => {
     revision: 4,
     content: { arrangement: { fullMixer: true, stems } },
   });
-  expect(heard).toHaveLength(2);
+  expect(heard).toEqual([
+    [firstId, false],
+    [firstId, true],
+  ]);
   expect(() => editor.setFullMixer('gone', true)).toThrow('arrangement-not-found');
   expect(rig.log.lines.at(-1)).toMatchObject({ name: 'songs.full-mixer.not-set', payload: { arrangementId: 'gone' } });
 });

@@ -34,10 +34,12 @@ export interface ArrangementEditorPorts
   extends Pick<SongSlidePorts, 'arrangements' | 'openSongs' | 'settings' | 'mintId' | 'log'> {
   /** An arrangement was saved from `editedId`: a song that plays it on its own takes it at once. */
   readonly savedOnAir: (editedId: string, saved: SavedArrangement) => void;
+  /** A song that plays the arrangement on its own opens this mix with its next Play. */
+  readonly fullMixerSetOnAir: (arrangementId: string, on: boolean) => void;
 }
 
 export function createArrangementEditor(ports: ArrangementEditorPorts): ArrangementEditor {
-  const { arrangements, openSongs, settings, mintId, savedOnAir, log } = ports;
+  const { arrangements, openSongs, settings, mintId, savedOnAir, fullMixerSetOnAir, log } = ports;
 
   function existing(arrangementId: string): SavedArrangement {
     const saved = arrangements.get(arrangementId);
@@ -92,7 +94,8 @@ export function createArrangementEditor(ports: ArrangementEditorPorts): Arrangem
       try {
         const { content } = existing(arrangementId);
         const arrangement = { ...content.arrangement, fullMixer: on };
-        savedOnAir(arrangementId, arrangements.update(arrangementId, { ...content, arrangement }));
+        arrangements.update(arrangementId, { ...content, arrangement });
+        fullMixerSetOnAir(arrangementId, on);
       } catch (failure) {
         log.warn('songs.full-mixer.not-set', { arrangementId, reason: reasonOf(failure) });
         throw failure;

@@ -25,7 +25,7 @@ export interface SavePorts {
 }
 
 /** Brings a song that was saved during the service into its queue. */
-export interface Saves extends Pick<SongChanges, 'takeSave'> {
+export interface Saves extends Pick<SongChanges, 'takeSave' | 'takeFullMixer'> {
   /** The items of orders that saves have replaced while this play had them. */
   replacedItems(): readonly StripItem[];
   /** The song leaves the air: its queued slide takes what this play was not to hear. */
@@ -97,6 +97,11 @@ export function createSaves({ session, asQueued, savedInService, renewBridges, l
       if (changes.has(currentIndex + 1)) session.replan();
       session.broadcast();
     },
+    takeFullMixer(slideId, on) {
+      const changes = changeSlides(session, (slide) => (slide.id === slideId ? withFullMixer(slide, on) : slide));
+      for (const slide of changes.values()) session.push('playback:song-content', { slide });
+      session.broadcast();
+    },
     replacedItems: () => replaced,
     leaving() {
       const live = session.live();
@@ -119,6 +124,13 @@ export function createSaves({ session, asQueued, savedInService, renewBridges, l
       replaced = [];
     },
   };
+}
+
+function withFullMixer(slide: PreparedSlide, fullMixer: boolean): PreparedSlide {
+  const { song } = slide;
+  if (!song?.content) return slide;
+  const { content } = song;
+  return { ...slide, song: { ...song, content: { ...content, arrangement: { ...content.arrangement, fullMixer } } } };
 }
 
 function savedSongOf({ song, keyOffset, playbackRate, audioBackdrop, fileDurationSeconds }: PreparedSlide): SavedSong {

@@ -193,6 +193,24 @@ it("keeps a save that isn't to be heard for the slide's next play", () => {
   expect([items(), queued()[0]?.keyOffset]).toEqual([[1, 2, 1], 2]);
 });
 
+it('has another mix from its next play on, and all else as the operator has changed it', () => {
+  const { session, song: onAir, stamp, state, told } = service([song('one')]);
+  const alone = song('arrangement_own', [verse, chorus], { playbackRate: 1.1 });
+  session.startPreview(alone, { asSingle: true, confirmed: true });
+  session.play();
+  session.setKeyTempo(-2, 0.9);
+  onAir.setGroup(alone.id, { groupId: 'drums', muted: true });
+  onAir.setCapo(alone.id, 3);
+  onAir.takeOrder({ ...stamp(), items: [chorus], origins: {} });
+  const before = state();
+  onAir.takeFullMixer(alone.id, true);
+  const { songLive, songCapo, songOrder, currentTime } = before;
+  expect(state()).toMatchObject({ songLive, songCapo, songOrder, currentTime });
+  const content = { arrangement: { fullMixer: true, items: [verse, chorus] } };
+  const slide = { keyOffset: -2, playbackRate: 0.9, song: { content } };
+  expect([told('playback:song-content'), state().currentSlide]).toMatchObject([[{ slide }], slide]);
+});
+
 it('leaves a song alone whose save reads as none', () => {
   const { song: onAir, log, queued } = service([song('one')]);
   const before = queued();

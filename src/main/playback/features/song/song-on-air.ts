@@ -40,6 +40,7 @@ export function createSongOnAir(ports: SongOnAirPorts): SongOnAir & SongControls
     takeLock,
     takeMix,
     takeSave: saves.takeSave,
+    takeFullMixer: saves.takeFullMixer,
     takeMixes: arrivals.takeMixes,
     padLanded: arrivals.padLanded,
     missingPadKeys: arrivals.missingPadKeys,

@@ -61,6 +61,8 @@ export interface PlaylistsInPlayback {
 export interface ArrangementOnAir {
   /** An arrangement was saved that a song played on its own may follow: that takes it at once. */
   saved(editedId: string, saved: SavedArrangement): void;
+  /** It opens this mix with its next Play. */
+  fullMixerSet(arrangementId: string, on: boolean): void;
 }
 
 /** The session on air, with the slides that it plays, the output window that follows it, and the windows' way to it. */
@@ -183,6 +185,10 @@ export function composePlayback(
           // It has no row, whose song another copy would keep.
           return slide && { slide, slot: null };
         });
+      },
+      fullMixerSet(arrangementId, on) {
+        const slideId = standaloneFollowing(arrangementId);
+        if (slideId !== null) features.song.takeFullMixer(slideId, on);
       },
     },
     takeMixes,

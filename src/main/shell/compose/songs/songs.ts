@@ -90,7 +90,12 @@ export function composeSongs(launch: Launch, areas: UnderSongs): ComposedSongs {
       arrangements,
       listArrangements: createArrangementList(songPorts),
       made,
-      editor: createArrangementEditor({ ...songPorts, savedOnAir: playback.arrangementOnAir.saved, log }),
+      editor: createArrangementEditor({
+        ...songPorts,
+        savedOnAir: playback.arrangementOnAir.saved,
+        fullMixerSetOnAir: playback.arrangementOnAir.fullMixerSet,
+        log,
+      }),
       fetchWantedStems: fullMixes.downloadAgain,
       log,
     }),
