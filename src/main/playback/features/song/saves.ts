@@ -112,7 +112,8 @@ export function createSaves({ session, asQueued, savedInService, renewBridges, l
         const { keyOffset, playbackRate } = slide;
         return {
           ...slide,
-          ...saved,
+          // Its pad may have landed since.
+          ...savedSongOf(asQueued({ ...slide, ...saved })),
           // What the operator has moved since stays.
           ...(keyOffset !== playedAt.keyOffset && { keyOffset }),
           ...(playbackRate !== playedAt.playbackRate && { playbackRate }),

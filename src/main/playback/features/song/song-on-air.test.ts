@@ -211,6 +211,16 @@ it('has another mix from its next play on, and all else as the operator has chan
   expect([told('playback:song-content'), state().currentSlide]).toMatchObject([[{ slide }], slide]);
 });
 
+it('keeps a pad that landed after such a save', () => {
+  const { session, song: onAir, pads, queued } = service([song('one', [verse], { musicKey: 'G' }), song('two')]);
+  onAir.takeSave('one', stored(song('one', [tag], { musicKey: 'G' })), { heard: false });
+  pads.set('G', 'pad in G');
+  onAir.padLanded();
+  session.next();
+  const { content, padUrl } = queued()[0]?.song ?? {};
+  expect([content?.arrangement.items, padUrl]).toEqual([[tag], 'pad in G']);
+});
+
 it('leaves a song alone whose save reads as none', () => {
   const { song: onAir, log, queued } = service([song('one')]);
   const before = queued();
