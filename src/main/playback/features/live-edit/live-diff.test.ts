@@ -75,6 +75,20 @@ describe('the edits of a running playlist', () => {
     ]);
   });
 
+  it('count another backdrop or bed, and not what is known of its file since', () => {
+    const film = { kind: 'video', loopCrossfadeSec: 0, fileId: 'film', mediaUrl: 'qxmedia://play/film' } as const;
+    const bed = { fileId: 'bed', mediaUrl: 'qxmedia://play/bed', title: null };
+    const playlist = (backdrop: object, under: object) =>
+      slides('abcde', {
+        d: { audioBackdrop: { ...film, ...backdrop } },
+        e: { audioBackground: { ...bed, ...under } },
+      });
+    const landed = playlist({ title: 'Morning', thumbnailUrl: 'file:///morning' }, { title: 'Rain' });
+    expect(edits(playlist({}, {}), landed).edits).toEqual([]);
+    const another = { fileId: 'another' };
+    expect(edits(playlist({}, {}), playlist(another, another)).edits).toEqual(['edit d upcoming', 'edit e upcoming']);
+  });
+
   it('are none where only the queue has moved on', () => {
     const after = slides('abcd', { d: { index: 7, mediaUrl: 'file:///elsewhere', serveId: 'other', isPseudo: false } });
     expect(edits(slides('abcd'), after).entries).toEqual([]);

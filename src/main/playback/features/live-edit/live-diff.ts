@@ -107,8 +107,6 @@ const EDITABLE = [
   'musicKey',
   'groupId',
   'servicePhase',
-  'audioBackdrop',
-  'audioBackground',
   'groupBackground',
   'groupEachSeconds',
   'groupEndMode',
@@ -125,7 +123,13 @@ const EDITABLE_EXIT = [
 ] as const satisfies readonly (keyof PreparedTransition)[];
 
 function contentOf(slide: PreparedSlide): string {
-  return canonicalJson([...EDITABLE.map((field) => slide[field]), slide.song?.content]);
+  const chosen = [chosenOf(slide.audioBackdrop), chosenOf(slide.audioBackground), slide.song?.content];
+  return canonicalJson([...EDITABLE.map((field) => slide[field]), ...chosen]);
+}
+
+/** Of a backdrop or a bed, its file's name, picture and address change by themselves, as when it is downloaded. */
+function chosenOf(media: PreparedSlide['audioBackdrop'] | PreparedSlide['audioBackground']) {
+  return media && { ...media, title: null, thumbnailUrl: null, mediaUrl: null };
 }
 
 function exitOf({ transition }: PreparedSlide): string {
