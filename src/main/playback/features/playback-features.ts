@@ -21,8 +21,15 @@ export interface SongChanges {
   inService(slideId: string): boolean;
   /** The slide on air, when it is this arrangement played on its own. */
   standaloneFollowing(arrangementId: string): string | null;
-  /** Takes a save into the queue: heard at once, or else from the slide's next play. `read` may throw. */
-  takeSave(slideId: string, read: () => SavedSongSlide | null, options?: { readonly heard?: boolean }): void;
+  /**
+   * Takes a save into the queue: heard at once, or else from the slide's next play. `read` may throw. Answers the keys
+   * whose pads are missing since.
+   */
+  takeSave(
+    slideId: string,
+    read: () => SavedSongSlide | null,
+    options?: { readonly heard?: boolean },
+  ): readonly string[];
   /** A song's own Full mixer switch was set: the next Play opens that mix, and what was changed for this one stays. */
   takeFullMixer(slideId: string, on: boolean): void;
   /** A package has other mixes now. */

@@ -36,7 +36,7 @@ export const noFeatures: PlaybackFeatures = {
     isOnAir: no,
     inService: no,
     standaloneFollowing: () => null,
-    takeSave: nothing,
+    takeSave: () => [],
     takeFullMixer: nothing,
     takeMixes: nothing,
   },

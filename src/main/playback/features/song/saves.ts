@@ -25,7 +25,8 @@ export interface SavePorts {
 }
 
 /** Brings a song that was saved during the service into its queue. */
-export interface Saves extends Pick<SongChanges, 'takeSave' | 'takeFullMixer'> {
+export interface Saves extends Pick<SongChanges, 'takeFullMixer'> {
+  takeSave(...save: Parameters<SongChanges['takeSave']>): void;
   /** The items of orders that saves have replaced while this play had them. */
   replacedItems(): readonly StripItem[];
   /** The song leaves the air: its queued slide takes what this play was not to hear. */

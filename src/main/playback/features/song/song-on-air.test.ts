@@ -271,6 +271,15 @@ it('takes the pads that land during the service, also where the operator has mov
   expect([onAir.missingPadKeys(), state().slideDuration]).toEqual([['A'], Infinity]);
 });
 
+it('asks for the pad in the key that a song is moved to, and no more for those that it has lacked before', () => {
+  const moved = (keyOffset: number, playbackRate = 1) =>
+    song('two', [verse], { musicKey: 'G', keyOffset, playbackRate });
+  const { song: onAir, pads } = service([song('one'), moved(0)]);
+  pads.set('G', 'pad-g');
+  const asked = [moved(-2), moved(-2, 1.1), moved(0), moved(-2)].map((slide) => onAir.takeSave('two', stored(slide)));
+  expect(asked).toEqual([['F'], [], [], ['F']]);
+});
+
 it('counts in the song that a crossfade brings, and no other when it is called off', () => {
   const slides = [song('one', undefined, { transition: connector() }), song('two')];
   const { session, time, state } = service(slides, { countIn: 'twoBars' });

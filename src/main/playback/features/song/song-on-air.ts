@@ -39,7 +39,11 @@ export function createSongOnAir(ports: SongOnAirPorts): SongOnAir & SongControls
     takePad,
     takeLock,
     takeMix,
-    takeSave: saves.takeSave,
+    takeSave(...save) {
+      const before = arrivals.missingPadKeys();
+      saves.takeSave(...save);
+      return arrivals.missingPadKeys().filter((key) => !before.includes(key));
+    },
     takeFullMixer: saves.takeFullMixer,
     takeMixes: arrivals.takeMixes,
     padLanded: arrivals.padLanded,

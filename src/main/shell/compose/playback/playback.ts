@@ -160,10 +160,9 @@ export function composePlayback(
   });
 
   const { isOnAir, inService, takeMixes, standaloneFollowing } = features.song;
-  const takeSave: SongChanges['takeSave'] = (...save) => {
-    features.song.takeSave(...save);
+  const takeSave = (...save: Parameters<SongChanges['takeSave']>) => {
     // In another key, a song needs another pad.
-    for (const key of features.song.missingPadKeys()) songPadMissing(key);
+    for (const key of features.song.takeSave(...save)) songPadMissing(key);
   };
   const savedSlide = (slideId: string) => {
     const slide = slides.loader.prepareOneSlide(slideId);
