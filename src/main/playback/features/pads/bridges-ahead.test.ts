@@ -86,12 +86,18 @@ it('builds the pads on both sides of a song anew that is moved to another key, a
   expect(leadSec()).toBe(3.64);
 });
 
-it('leaves the bridge alone that sounds, or that a crossfade brings', () => {
-  const { save, queue, session } = service();
+it('leaves the pad alone that sounds, or that a crossfade brings, and no other on either side of it', () => {
+  const { save, queue, session, time } = service();
   session.next();
   expect(session.getState().transitionState).toBe('transitioning');
   save(song('one', 'G', { keyOffset: -2 }));
-  expect(queue()).toBe('walk-in C G one F D two D A three');
+  expect(queue()).toBe('walk-in C F one F D two D A three');
+  time.pass(5000);
+  session.next();
+  time.pass(5000);
+  save(song('one', 'G'));
+  expect(queue()).toBe('walk-in C F one G D two D A three');
+  expect(session.getState()).toMatchObject({ currentIndex: 2, isPlaying: true });
 });
 
 it('keeps the pads whose new key isn’t here until it has been downloaded', () => {
@@ -102,18 +108,15 @@ it('keeps the pads whose new key isn’t here until it has been downloaded', () 
   expect(queue()).toBe('walk-in C Bb one Bb D two D A three');
 });
 
-it('has the pads follow a song that was moved once it had been played, as the service goes back to it', () => {
+it('has the pads follow a song that was moved once it had been played, and as many as it takes once it plays again', () => {
   const { save, queue, session } = service();
   session.goToSlideByOperator(7);
-  save(song('one', 'G', { keyOffset: -2 }));
-  expect(queue()).toBe('walk-in C G one G D two D A three');
-  session.previous();
-  expect(queue()).toBe('walk-in C G one G D two D A three');
+  save(song('one', 'G', { keyOffset: -5 }));
+  expect(queue()).toBe('walk-in C D one D D two D A three');
+  expect(session.getState()).toMatchObject({ currentIndex: 7, isPlaying: true });
   session.goToSlideByOperator(3);
-  expect(queue()).toBe('walk-in C G one F D two D A three');
+  expect(queue()).toBe('walk-in C D one D two D A three');
   expect(session.getState()).toMatchObject({ currentSlideId: 'one', isPlaying: true });
-  session.goToSlideByOperator(0);
-  expect(queue()).toBe('walk-in C F one F D two D A three');
 });
 
 it('has the pads follow that the operator has put after the slide on air, and those that they replace', () => {

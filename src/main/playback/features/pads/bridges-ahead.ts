@@ -5,11 +5,11 @@ import type { TakenPlaylist } from '../live-edit/taken-playlist';
 import { type BuiltBridge, takesPlaceOf } from './build-bridge';
 import type { PadsInEdit } from './pad-at-end';
 
-/** The pads between the slides ahead: a song beside them may be moved to another key or tempo while the service runs. */
+/** The pads between the slides: a song beside them may be moved to another key or tempo while the service runs. */
 export interface BridgesAhead {
-  /** Builds those anew that would be others now. A bridge that sounds already plays on as it is. */
+  /** Builds those anew that would be others now. A pad that sounds already plays on as it is. */
   renew(): void;
-  /** A slide was loaded: after an earlier one, the pads are ahead again. */
+  /** A slide was loaded: pads that had to stay until then may follow. */
   landed(): void;
 }
 
@@ -22,8 +22,8 @@ export interface BridgesAheadPorts {
 }
 
 export function createBridgesAhead({ session, taken, expand, padAtEnd }: BridgesAheadPorts): BridgesAhead {
-  /** Before this place, a song may have been moved and its pads not. */
-  let renewedFrom = 0;
+  /** Until another slide is loaded: a pad that sounds, or as many as there were behind it. */
+  let hasLeftSome = false;
 
   const bridges: BridgesAhead = {
     renew() {
@@ -39,25 +39,32 @@ export function createBridgesAhead({ session, taken, expand, padAtEnd }: Bridges
       const { slides, currentIndex, crossfade } = live;
       // What a crossfade brings sounds already.
       const onAir = crossfade?.targetIndex ?? currentIndex;
-      renewedFrom = onAir;
-      const first = slides.findIndex((slide, index) => index >= onAir && !isBridgeSlide(slide));
-      if (first === -1) return;
-      const ahead = slides.slice(first);
-      const renewed = waysOut(ahead).flatMap((way, place) => {
+      hasLeftSome = false;
+      const ways = waysOut(slides);
+      const renewed = ways.flatMap(({ slide, at, ...way }) => {
         const built = planned.get(way.between);
-        const isAsked = place === 0 && asked?.start === first + 1;
-        if (!built || isAsked || !takesPlaceOf(built, way)) return [way.slide, ...way.pads];
-        return [{ ...way.slide, transition: built.transition }, ...built.pads];
+        const isAsked = asked?.start === at + 1;
+        if (!built || isAsked || !takesPlaceOf(built, way)) return [slide, ...way.pads];
+        if (at >= onAir) return [{ ...slide, transition: built.transition }, ...built.pads];
+        hasLeftSome = true;
+        // What plays keeps its place: as many pads as before, of which the last lead into the next slide.
+        const pads = way.pads.map((pad, place) => {
+          const sounds = [currentIndex, onAir].includes(at + 1 + place);
+          const anew = built.pads.at(place - way.pads.length) ?? built.pads[0];
+          if (sounds || !anew || anew.fileId === pad.fileId) return pad;
+          return { ...anew, id: pad.id, sharedBackgroundGroup: pad.sharedBackgroundGroup };
+        });
+        return [slide, ...pads];
       });
-      if (renewed.every((slide, place) => slide === ahead[place])) return;
-      session.changeQueue([...slides.slice(0, first), ...renewed]);
+      const queue = [...slides.slice(0, ways[0]?.at), ...renewed];
+      if (queue.every((slide, place) => slide === slides[place])) return;
+      session.changeQueue(queue);
       session.replan();
       session.broadcast();
       session.announceQueue();
     },
     landed() {
-      const live = session.live();
-      if (live && live.currentIndex < renewedFrom) bridges.renew();
+      if (hasLeftSome) bridges.renew();
     },
   };
   return bridges;
@@ -66,6 +73,7 @@ export function createBridgesAhead({ session, taken, expand, padAtEnd }: Bridges
 /** A slide, and how it goes over to the next one. */
 interface WayOut extends BuiltBridge {
   readonly slide: PreparedSlide;
+  readonly at: number;
   readonly between: string;
 }
 
@@ -74,7 +82,7 @@ function waysOut(slides: readonly PreparedSlide[]): readonly WayOut[] {
   return places.map(({ slide, at }, place) => {
     const next = places[place + 1];
     const pads = slides.slice(at + 1, next?.at);
-    return { slide, transition: slide.transition, pads, between: between(slide, next?.slide) };
+    return { slide, at, transition: slide.transition, pads, between: between(slide, next?.slide) };
   });
 }
 
