@@ -113,4 +113,20 @@ test.skipIf(process.getuid?.() !== 0)('an unplugged output never lies over the c
   desktop.run('xrandr');
   await seen(640, '#0A7D32', 1080 + 360);
   await seen(960, '#05101E');
+
+  // Of two that mirror each other, either may be switched off.
+  const offered = () => controls.evaluate(async () => (await window.corvaneAPI.displays.getAll()).length);
+  desktop.run('xrandr', '--addmode', 'DUMMY2', '1280x720');
+  for (const [name, other] of [
+    ['DUMMY2', 'DUMMY1'],
+    ['DUMMY1', 'DUMMY2'],
+  ] as const) {
+    desktop.run('xrandr', '--output', name, '--mode', '1280x720', '--same-as', other);
+    desktop.run('xrandr');
+    await vi.waitFor(async () => expect(await offered()).toBe(2));
+    desktop.run('xrandr', '--output', other, '--off');
+    desktop.run('xrandr');
+    await vi.waitFor(async () => expect(await offered()).toBe(1));
+    await seen(640, '#0A7D32', 1080 + 360);
+  }
 });

@@ -78,3 +78,12 @@ test.each([
     expect(displaysOf([projector, { ...panel, primary }], 1).map(({ label }) => label)).toEqual(labels);
   }
 });
+
+test('projectors that mirror each other are a display each: one may be switched off alone', () => {
+  const other = { ...output, name: 'HDMI-2', label: 'Other projector' };
+  expect(displaysOf([output, other, panel], 1).map(({ label }) => label)).toEqual([
+    'eDP-1',
+    'Projector',
+    'Other projector',
+  ]);
+});

@@ -23,13 +23,9 @@ export function displaysOf(outputs: readonly X11Output[], scaleFactor: number): 
 const operatorsFirst = (one: X11Output, other: X11Output) =>
   Number(other.primary) - Number(one.primary) || Number(other.internal) - Number(one.internal);
 
-/** Outputs that show the same part of the desktop are one display, and the first of them stands for it. */
-function withoutMirrors(outputs: readonly X11Output[]): readonly X11Output[] {
-  const displays: X11Output[] = [];
-  for (const output of outputs) {
-    if (!displays.some((display) => isMirrored(display.bounds, output.bounds))) displays.push(output);
-  }
-  return displays;
+/** What mirrors the operator's own display is none of its own. Others that mirror each other are: each may be switched off alone. */
+function withoutMirrors([own, ...others]: readonly X11Output[]): readonly X11Output[] {
+  return own ? [own, ...others.filter(({ bounds }) => !isMirrored(own.bounds, bounds))] : [];
 }
 
 /** Mirrored outputs may differ in size. Ones that were set up carelessly overlap a little, and still show different things. */

@@ -270,6 +270,27 @@ describe('a display that goes', () => {
     expect([output.heldDisplay(), output.displayId()]).toEqual([null, 9]);
   });
 
+  it('leaves the window seen on the one that mirrors it, in whatever order they go and come', async () => {
+    const { plug, output, saved } = await setUp();
+    const mirror = { ...stage, bounds: { ...stage.bounds, x: projector.bounds.x } };
+    const shownOn = (displays: Display[]) => {
+      plug(laptop, ...displays);
+      return output.heldDisplay() ? null : output.displayId();
+    };
+    const both = [projector, mirror];
+    expect([both, [mirror], both, [projector]].map(shownOn)).toEqual([2, 3, 2, 2]);
+    expect([[], [mirror], [], [projector]].map(shownOn)).toEqual([null, 3, null, 2]);
+    // In the end, they show different things.
+    expect([both, [mirror], [projector, stage], [stage]].map(shownOn)).toEqual([2, 3, 2, null]);
+    expect(saved).toEqual([]);
+  });
+
+  it('is not taken for one that moves to its place', async () => {
+    const { plug, output } = await setUp();
+    plug(laptop, { ...stage, bounds: projector.bounds });
+    expect(output.heldDisplay()?.id).toBe(projector.id);
+  });
+
   it('with a session that ends meanwhile closes its window at once', async () => {
     const { plug, output, state, shell } = await setUp();
     plug(laptop);
@@ -284,9 +305,11 @@ describe('a pick', () => {
     ['moves the window', stage, {}, 'moved', 3],
     ['of its own display changes nothing', projector, {}, 'already-there', 2],
     ["of the controller's display is for later", laptop, {}, 'declined-controller-display', 2],
+    ['of one that mirrors it is for later', { ...stage, bounds: laptop.bounds }, {}, 'declined-controller-display', 2],
     ["of the controller's display counts when the operator wants it", laptop, { forceDualOutput: true }, 'moved', 1],
   ])('%s', async (_, picked, settings, outcome, shownOn) => {
     const { output, shown, saved, shell, lines } = await setUp(settings);
+    shell.displays.set([laptop, projector, stage].map((display) => (display.id === picked.id ? picked : display)));
     expect(output.setDisplay(picked.id)).toEqual({ success: true });
     expect(saved).toEqual([picked.id]);
     expect(lines()[1]).toEqual(['output-picked', { pickedDisplayId: picked.id, outputDisplayId: 2, outcome }]);

@@ -80,6 +80,7 @@ export function createOutputWindow<Window extends NativeOutputWindow>(
       window,
       display,
       knownIds,
+      homeIds: new Set([display.id]),
       held: false,
       crashed: false,
       hasToldRaiseSkipped: false,

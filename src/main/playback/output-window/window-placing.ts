@@ -1,4 +1,5 @@
-import type { DisplayRecord } from './displays/display';
+import { isUnderControls } from './displays/choose-display';
+import { type DisplayRecord, isMirror } from './displays/display';
 import { findBySavedFacts, savedFactsOf } from './displays/saved-facts';
 import { MAC_MOVE_TRIES, placeOnMac } from './mac-move';
 import type { NativeOutputWindow, OutputWindowPorts } from './output-window';
@@ -12,6 +13,8 @@ export interface PlacedWindow {
   display: DisplayRecord;
   /** Displays that have been there together with its own: however alike, none is that one under another id. */
   readonly knownIds: Set<number>;
+  /** The display that it was put on, and those that mirror that one: while it is gone, the room sees the window there. */
+  homeIds: Set<number>;
   /** Unseen, because its display is gone. */
   held: boolean;
   hasToldRaiseSkipped: boolean;
@@ -31,9 +34,9 @@ export interface WindowPlacing {
 export function createWindowPlacing(ports: OutputWindowPorts<NativeOutputWindow>): WindowPlacing {
   const { log, isMac } = ports;
 
-  /** An output over the controls would lock the operator out. */
   function isControllerDisplay(displayId: number): boolean {
-    return !ports.settings().forceDualOutput && ports.controllerDisplayId() === displayId;
+    const options = { ...ports.settings(), controllerDisplayId: ports.controllerDisplayId() };
+    return isUnderControls(displayId, ports.listDisplays(), options);
   }
 
   function raise(placed: PlacedWindow): void {
@@ -58,6 +61,7 @@ export function createWindowPlacing(ports: OutputWindowPorts<NativeOutputWindow>
       targetBounds: target.bounds,
       cause,
     });
+    if (cause === 'pick') placed.homeIds = new Set([target.id]);
     assign(placed, target);
     placed.stopMove?.();
     if (isMac && !windowed) {
@@ -105,7 +109,12 @@ export function createWindowPlacing(ports: OutputWindowPorts<NativeOutputWindow>
 
   function noteDisplays(placed: PlacedWindow): void {
     if (!displayOf(placed)) return;
-    for (const { id } of ports.listDisplays()) placed.knownIds.add(id);
+    const displays = ports.listDisplays();
+    for (const { id } of displays) placed.knownIds.add(id);
+    const [homeId] = placed.homeIds;
+    const home = displays.find(({ id }) => id === homeId);
+    // A mirror that is switched off stays one, until it shows something else.
+    if (home) for (const one of displays) placed.homeIds[isMirror(one, home) ? 'add' : 'delete'](one.id);
   }
 
   function assign(placed: PlacedWindow, display: DisplayRecord): void {
@@ -114,33 +123,43 @@ export function createWindowPlacing(ports: OutputWindowPorts<NativeOutputWindow>
   }
 
   function homeOf(placed: PlacedWindow): DisplayRecord | null {
-    const known = displayOf(placed);
-    if (known || !placed.held) return known;
-    const newcomers = ports.listDisplays().filter(({ id, isPrimary }) => !isPrimary && !placed.knownIds.has(id));
+    const displays = ports.listDisplays();
+    const [own, ...mirrors] = [...placed.homeIds].map((id) => displays.find((one) => one.id === id));
+    const known = own ?? mirrors.find((mirror) => mirror && !isControllerDisplay(mirror.id));
+    if (known || !placed.held) return known ?? null;
+    const newcomers = displays.filter(({ id, isPrimary }) => !isPrimary && !placed.knownIds.has(id));
     const renumbered = findBySavedFacts(newcomers, savedFactsOf(placed.display));
     return renumbered && !isControllerDisplay(renumbered.id) ? renumbered : null;
   }
 
-  return {
+  const placing: WindowPlacing = {
     isControllerDisplay,
     raise,
     move,
     holdIfDisplayGone(placed) {
       noteDisplays(placed);
-      if (!displayOf(placed)) setHeld(placed, true);
+      if (displayOf(placed)) return;
+      if (homeOf(placed)) placing.returnToDisplay(placed);
+      else setHeld(placed, true);
     },
     returnToDisplay(placed) {
       noteDisplays(placed);
       const home = homeOf(placed);
       if (!home) return;
-      const isRenumbered = home.id !== placed.display.id;
+      const isRenumbered = !placed.homeIds.has(home.id);
       if (placed.stopMove && !isRenumbered) return assign(placed, home);
-      if (isRenumbered) ports.renumberDisplayChoice(placed.display.id, home);
-      if (placed.stopMove || ports.displayIdOf(placed.window.getBounds()) !== home.id) move(placed, home, 'returned');
+      if (isRenumbered) {
+        ports.renumberDisplayChoice(placed.display.id, home);
+        placed.homeIds = new Set([home.id]);
+      }
+      // Of displays that mirror each other, the place tells only the first.
+      const isHome = ports.displayIdOf(placed.window.getBounds()) === ports.displayIdOf(home.bounds);
+      if (placed.stopMove || !isHome) move(placed, home, 'returned');
       else {
         assign(placed, home);
         setHeld(placed, false);
       }
     },
   };
+  return placing;
 }

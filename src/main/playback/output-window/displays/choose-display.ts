@@ -1,4 +1,4 @@
-import type { DisplayRecord } from './display';
+import { type DisplayRecord, isMirror } from './display';
 import { findBySavedFacts, type SavedDisplayFacts } from './saved-facts';
 
 /** What the choice of a display is made from. */
@@ -28,17 +28,26 @@ const SINGLE_WINDOW = { display: null, reason: 'controller-display-fallback-sing
 export function resolveOutputDisplay(displays: readonly DisplayRecord[], options: DisplayOptions): DisplayResolution {
   const externals = displays.filter(({ isPrimary }) => !isPrimary);
   if (externals.length === 0) return { display: null, reason: 'no-external' };
-  // An output over the controls would lock the operator out.
-  const avoidedId = options.forceDualOutput ? null : options.controllerDisplayId;
+  const isAvoided = ({ id }: DisplayRecord) => isUnderControls(id, displays, options);
 
   const chosen = externals.find(({ id }) => id === options.savedDisplayId);
-  if (chosen) return chosen.id === avoidedId ? SINGLE_WINDOW : { display: chosen, reason: 'saved-choice' };
+  if (chosen) return isAvoided(chosen) ? SINGLE_WINDOW : { display: chosen, reason: 'saved-choice' };
   const known = findBySavedFacts(externals, options.savedDisplayFacts);
-  if (known && known.id !== avoidedId) return { display: known, reason: 'saved-choice-by-facts' };
+  if (known && !isAvoided(known)) return { display: known, reason: 'saved-choice-by-facts' };
 
-  const free = externals.filter(({ id }) => id !== avoidedId);
+  const free = externals.filter((display) => !isAvoided(display));
   const [first] = free;
   if (!first) return SINGLE_WINDOW;
   const reason = free.length === externals.length ? 'first-external-fallback' : 'controller-display-avoided-default';
   return { display: first, reason };
+}
+
+/** An output over the controls would lock the operator out, also one that is mirrored there. */
+export function isUnderControls(
+  displayId: number,
+  displays: readonly DisplayRecord[],
+  { controllerDisplayId, forceDualOutput }: Pick<DisplayOptions, 'controllerDisplayId' | 'forceDualOutput'>,
+): boolean {
+  const [display, controls] = [displayId, controllerDisplayId].map((id) => displays.find((one) => one.id === id));
+  return !forceDualOutput && !!display && !!controls && isMirror(display, controls);
 }

@@ -8,6 +8,10 @@ export interface DisplayRecord {
   readonly bounds: Bounds;
 }
 
+/** Displays that mirror each other begin at the same place, also where they differ in size. */
+export const isMirror = ({ bounds: one }: DisplayRecord, { bounds: other }: DisplayRecord) =>
+  one.x === other.x && one.y === other.y;
+
 /** In the pixels that windows are measured in. */
 export interface Bounds {
   readonly x: number;

@@ -43,6 +43,7 @@ describe('the output opens on', () => {
       'controller-display-avoided-default',
     ],
     ['none but the controls', [laptop, left], { controllerDisplayId: 2 }, null, single],
+    ['none that mirrors the controls', [laptop, left, displayAt(3, 1920)], { controllerDisplayId: 2 }, null, single],
     [
       'none where the choice has the controls',
       [laptop, left, right],
