@@ -27,17 +27,19 @@ export function createSongOutput(
   });
   const fader = createLevelFader(audioContext, sound);
   placement.output.connect(fader.input);
-  fader.output.connect(bus.masterGain);
+  // A crossfade may still move the fader's own gains when the song ends.
+  const endGain = new GainNode(audioContext);
+  fader.output.connect(endGain).connect(bus.masterGain);
   return {
     fader,
     main,
     placed: fader.input,
     setPlacement: placement.setPlacement,
     close(silent) {
-      endSoftly(audioContext, fader.output.gain, () => {
+      endSoftly(audioContext, endGain.gain, () => {
         silent();
         placement.disconnect();
-        for (const node of [fader.input, fader.output]) node.disconnect();
+        for (const node of [fader.input, fader.output, endGain]) node.disconnect();
       });
     },
   };
