@@ -37,11 +37,12 @@ export interface LoadOptions {
 export function createLoad(options: LoadOptions): Load {
   const { state, transport, stack, layer, overlay, upcoming, reports, background, crossfades, cut, log } = options;
 
-  function clearStage(slide: PreparedSlide) {
+  function clearStage(slide: PreparedSlide, group: EnteredGroup | null) {
     if (state.incoming) {
       log.warn('engine.load.cancelled-crossfade', { loading: slide.id, abandoned: state.incoming.slideId });
     }
     crossfades.abandon();
+    if (!group || !layer.isMounted(group.key)) layer.awaitCut();
     transport.stopClock();
     if (state.current) retire(state, state.current);
     state.current = null;
@@ -64,7 +65,7 @@ export function createLoad(options: LoadOptions): Load {
 
   return async (slide, occupancyId) => {
     const group = background.take();
-    clearStage(slide);
+    clearStage(slide, group);
     const loading = { slideId: slide.id };
     const liftBlack = overlay.liftForSlide();
     state.loading = loading;

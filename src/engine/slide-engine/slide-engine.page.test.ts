@@ -490,6 +490,35 @@ describe("a group's background", () => {
     expect(opacity).toBe('0.5');
   });
 
+  it.each([
+    [
+      'goes on falling silent when another slide is picked in the crossfade, for as long as that prepares',
+      '2',
+      'out 0.5 0',
+    ],
+    ['sounds again at once when one of its own is picked', 'A1', 'in 0.05'],
+  ])('%s', async (_, picked, heard) => {
+    const seen = await real.module.evaluate(async ({ buildEngine, slideOf, overlap, settle }, picked) => {
+      const { engine, frames, enter } = buildEngine();
+      const asked: string[] = [];
+      const own = slideOf('A1', { groupId: 'A' });
+      enter('A', asked, own);
+      await engine.load(own, 'A1');
+      frames.advance(100);
+      void engine.exitGroup(2);
+      void engine.crossfadeTo(slideOf('1'), '1', overlap(2));
+      await settle();
+      frames.advance(1000);
+      engine.cancelCrossfade();
+      if (picked === own.id) enter('A', asked, own);
+      void engine.load(picked === own.id ? own : slideOf(picked), 'again');
+      frames.advance(100);
+      const picture = engine.stageElement.querySelector<HTMLElement>('[data-group]')?.style.opacity;
+      return { heard: asked.at(-1), picture };
+    }, picked);
+    expect(seen).toEqual({ heard: `A ${heard}`, picture: '1' });
+  });
+
   it.each<[what: string, act: 'land' | 'cancel', expected: unknown]>([
     ['comes with its first slide, though the group of the slide after that was entered meanwhile', 'land', ['B', 2]],
     ['stays when the crossfades away from its group and back are called off', 'cancel', ['A', 1]],

@@ -33,6 +33,8 @@ export interface PersistentLayer<Player> {
   arrive(seconds: number): void;
   /** The group belongs on screen: whatever an abandoned fade took away comes back. */
   settle(): void;
+  /** A slide outside the group prepares: a bed just called back from a fade isn't heard in full for so long. */
+  awaitCut(): void;
   setFade(to: 0 | 1): void;
   hidePicture(): void;
   setZIndex(order: number): void;
@@ -47,6 +49,8 @@ export interface PersistentLayer<Player> {
 
 /** A jump to full level would be heard as a click. */
 const SETTLE_SEC = 0.05;
+/** About as long as a slide prepares. */
+const AWAIT_CUT_SEC = 0.5;
 
 export function createPersistentLayer<Player extends LayerPlayer>({
   mount,
@@ -154,6 +158,11 @@ export function createPersistentLayer<Player extends LayerPlayer>({
       live?.fade(1, { seconds });
     },
     settle,
+    awaitCut() {
+      if (!live || live.atRest || live.silent) return;
+      live.fade(0, { seconds: AWAIT_CUT_SEC, holdPicture: true });
+      live.setPicture(1);
+    },
     setFade: (to) => live?.fade(to),
     hidePicture: () => live?.setPicture(0),
     setZIndex: (order) => stackAt(live, order),
