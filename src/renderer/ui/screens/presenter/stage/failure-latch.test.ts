@@ -12,11 +12,21 @@ it('tells of the slide on air and of the one that comes, and of no other', () =>
   latch.enter('4');
   expect(latch.raise({ occupancyId: '3' })).toBe('dropped-stale');
   expect([latch.raise({ occupancyId: '5' }), latch.raise({ occupancyId: '5' })]).toEqual(['shown', 'already-shown']);
+  latch.enter('4');
   latch.enter('5');
+  latch.callOff();
   expect(told).toEqual([STAGE_ERROR_MESSAGE]);
   latch.enter('6');
   latch.endSession();
   expect(latch.raise({ occupancyId: '6' })).toBe('dropped-stale');
+  expect(told).toEqual([STAGE_ERROR_MESSAGE, null]);
+});
+
+it('takes it back with a crossfade that is called off', () => {
+  const { latch, told } = open();
+  latch.enter('4');
+  latch.raise({ occupancyId: '5' });
+  latch.callOff();
   expect(told).toEqual([STAGE_ERROR_MESSAGE, null]);
 });
 

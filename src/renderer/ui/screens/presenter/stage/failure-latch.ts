@@ -15,6 +15,8 @@ export interface FailureLatch {
   raise(failure: StageFailure): 'shown' | 'already-shown' | 'dropped-stale';
   /** A slide has the stage. */
   enter(occupancyId: string): void;
+  /** The slide that was about to have it doesn't come. */
+  callOff(): void;
   endSession(): void;
   /** Another try at a slide; what it answers is called once that has gone well. */
   tryAgain(occupancyId: string): () => void;
@@ -49,7 +51,10 @@ export function createFailureLatch(onChange: (sentence: string | null) => void):
     },
     enter(occupancyId) {
       onAir = Number(occupancyId);
-      if (shownFor !== onAir) drop();
+      if (shownFor !== null && shownFor < onAir) drop();
+    },
+    callOff() {
+      if (shownFor !== null && shownFor > onAir) drop();
     },
     endSession() {
       // The next session's slides have higher numbers.

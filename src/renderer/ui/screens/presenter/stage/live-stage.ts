@@ -133,6 +133,7 @@ export function openLiveStage(options: LiveStageOptions): LiveStage {
       else latch.endSession();
       lastState = state;
     }),
+    api.on('playback:transition-cancel', latch.callOff),
     api.on('playback:mono-output-change', ({ enabled: mono, oldAppStereo }) => {
       if (settings) settings = { ...settings, speakers: { mono, oldAppStereo } };
     }),
