@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { noGroupVisual } from '../../../../../../shared/playback/blank-slide';
 import { preparedSlide } from '../../../../../../shared/testing/prepared-slide';
 import { slideshow, snapshotOf } from '../../testing/example-service';
 import { openStore, settled } from '../../testing/open-store';
@@ -58,6 +59,21 @@ it('goes back from a mute to the level before it, and stores only what was chose
   store.toggleMute();
   expect(state()).toMatchObject({ volumePercent: 50, premuteVolume: null });
   expect(bridge.calls('store:set')).toEqual([['audio.masterVolume', 50]]);
+});
+
+it.each([
+  ['the next picture', 1, 40],
+  ['the slideshow after it', 2, 100],
+])('turns the music of a slideshow on again where it was, also over %s', (_what, currentIndex, percent) => {
+  const { store, onAir, state } = openStore();
+  const audio = { fileId: 'bed', mediaUrl: 'bed', title: null, volume: 0.4, crossfadeSeconds: 0, key: null };
+  const groupBackground = { visual: noGroupVisual, audio };
+  const slides = [...slideshow('show', 2, { groupBackground }), ...slideshow('other', 1, { groupBackground })];
+  onAir(slides, { volume: 0.4 });
+  store.toggleMute();
+  onAir(slides, { volume: 0, currentIndex });
+  store.toggleMute();
+  expect(state().volumePercent).toBe(percent);
 });
 
 it('sends key and tempo together, within their limits', () => {

@@ -28,6 +28,8 @@ export function followPush(
   const isNewSession = before?.sessionId !== push.sessionId;
   const isNewSlide = isNewSession || before?.occupancyId !== push.occupancyId;
   const slideId = push.currentSlide?.id ?? null;
+  const bed = bedOf(push.currentSlide);
+  const isSameBed = !isNewSession && bed !== null && bed === bedOf(state.currentSlide);
   const inSlide = <Fact extends object>(fact: Fact | null) => (slideId && fact ? { slideId, ...fact } : null);
 
   return {
@@ -37,7 +39,8 @@ export function followPush(
       songControlsOpen: false,
       endPlaylistAsked: false,
     }),
-    ...(isNewSlide && { pauseAtEnd: false, padAtEnd: false, transition: null, premuteVolume: null }),
+    ...(isNewSlide && { pauseAtEnd: false, padAtEnd: false, transition: null }),
+    ...(isNewSlide && !isSameBed && { premuteVolume: null }),
     snapshot: keep(before, snapshotOf(push, isNewSession ? undefined : before?.singleSlideId), shallow),
     currentSlide: isNewSlide ? push.currentSlide : withNews(state.currentSlide, push.currentSlide),
     elapsedSec: Math.max(0, push.currentTime),
@@ -71,6 +74,11 @@ function snapshotOf(push: PlaybackPublicState, singleSlideId: string | null | un
     mediaCurrentTimeSec: push.mediaCurrentTime,
     transitionState: push.transitionState,
   };
+}
+
+/** The slideshow whose music the slide plays under: the level is that music's, and a mute outlasts its pictures. */
+function bedOf(slide: PreparedSlide | null): string | null {
+  return slide?.groupBackground?.audio ? slide.groupId : null;
 }
 
 function levelOf({ volume }: PlaybackPublicState): Partial<PlaybackState> {
