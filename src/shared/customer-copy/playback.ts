@@ -45,3 +45,5 @@ export const PREVIEW_UNAVAILABLE = 'Could not load the preview';
 /** A press that failed in the middle of a service. */
 export const CONTROL_UNAVAILABLE = 'That control is not available right now';
 export const OUTPUT_NOT_SET = 'Failed to set output display';
+/** What plays on its own stays in the window that it began in. */
+export const PLAY_AGAIN_TO_PRESENT = 'Play this again to present on a separate display';

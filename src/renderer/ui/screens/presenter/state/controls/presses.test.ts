@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest';
+import { PLAY_AGAIN_TO_PRESENT } from '../../../../../../shared/customer-copy/playback';
 import { noGroupVisual } from '../../../../../../shared/playback/blank-slide';
 import { preparedSlide } from '../../../../../../shared/testing/prepared-slide';
+import { toasts } from '../../../../window/toasts/toasts';
 import { slideshow, snapshotOf } from '../../testing/example-service';
 import { openStore, settled } from '../../testing/open-store';
 import { keyHint } from '../key-hints';
@@ -151,7 +153,7 @@ it('keeps the size of Up Next that was chosen while the stored one was read', as
   expect(state()).toMatchObject({ upNextCompact: true, stripTapHintDismissed: false });
 });
 
-it('begins a playlist anew where it stands for another display, and never a single', async () => {
+it('begins a playlist anew where it stands for another display; a single is to be played again', async () => {
   const { store, bridge, onAir, state } = openStore({
     answers: {
       'playback:output-window-state': () => ({ open: false, state: null }),
@@ -164,11 +166,14 @@ it('begins a playlist anew where it stands for another display, and never a sing
   onAir(queue, { currentIndex: 4, mediaCurrentTime: 12, playlistId: '' });
   await store.setOutputDisplay(2);
   expect(bridge.calls('playback:start')).toEqual([]);
+  const said = () => toasts.getState().map(({ message }) => message);
+  expect(said()).toEqual([PLAY_AGAIN_TO_PRESENT]);
   onAir(queue, { currentIndex: 4, mediaCurrentTime: 12, sessionId: 'session-2', isPlaying: false });
   await store.setOutputDisplay(2);
   const resumeAt = { index: 4, seconds: 12, slideId: 'b' };
   expect(bridge.calls('playback:start')).toEqual([[{ playlistId: 'sunday', confirmed: true, resumeAt }]]);
   expect(bridge.calls('playback:play')).toEqual([]);
+  expect(said()).toHaveLength(1);
 
   bridge.answer({ 'playback:start': () => ({ success: false, error: 'Playlist has no slides' }) });
   await store.setOutputDisplay(2);

@@ -1,9 +1,10 @@
-import { OUTPUT_NOT_SET } from '../../../../../../shared/customer-copy/playback';
+import { OUTPUT_NOT_SET, PLAY_AGAIN_TO_PRESENT } from '../../../../../../shared/customer-copy/playback';
 import { PLAYBACK_REFUSAL_COPY } from '../../../../../../shared/customer-copy/playlists';
 import type { DisplayInfo } from '../../../../../../shared/ipc/shell';
+import { showToast } from '../../../../window/toasts/toasts';
 import { latest } from '../../../../window/tools/latest';
 import type { StoreContext } from '../context';
-import { playlistIdOf } from '../selectors';
+import { isSingleSession, playlistIdOf } from '../selectors';
 import type { InSilence } from '../start-and-end/exit';
 
 /** Where the service is shown. */
@@ -45,7 +46,9 @@ export function createDisplays(context: StoreContext, { inSilence }: DisplayPart
     const playlistId = playlistIdOf(get());
     const from = output?.open === false ? 'single' : 'dual';
     const to = displayConflict?.nextPlayMode ?? from;
-    if (!snapshot || !playlistId || to === from || (only && to !== only)) return;
+    if (!snapshot || to === from || (only && to !== only)) return;
+    if (to === 'dual' && isSingleSession(get())) showToast('info', PLAY_AGAIN_TO_PRESENT);
+    if (!playlistId) return;
     const { currentIndex: index, isPlaying, mediaCurrentTimeSec } = snapshot;
     log.event('playback.display.mode-restart', { from, to, index });
     const resumeAt = {
