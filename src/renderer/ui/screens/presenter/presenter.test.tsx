@@ -53,6 +53,26 @@ it('shows in Up Next the picture and the words as the room gets them', async () 
   });
 });
 
+it('gives a long name two lines in Up Next, large and small, also one without spaces', async () => {
+  const { getByRole, bridge } = await present();
+  const place = () => document.querySelector('.qx-up-next')?.getBoundingClientRect();
+  const heightOf = async (title: string) => {
+    bridge.push('playback:playlist-info', playlistOf([preparedSlide(), preparedSlide({ id: title, title })]));
+    const name = document.querySelector('.qx-up-next-title');
+    await vi.waitFor(() => expect(name?.textContent).toBe(title));
+    expect(name?.getBoundingClientRect().right).toBeLessThanOrEqual(place()?.right ?? 0);
+    return name?.clientHeight ?? 0;
+  };
+  for (const size of ['large', 'small']) {
+    if (size === 'small') await getByRole('button', { name: 'Show smaller Up Next' }).click();
+    const line = await heightOf('Notices');
+    expect([await heightOf('Notices '.repeat(30).trim()), await heightOf('Notices_'.repeat(30))]).toEqual([
+      2 * line,
+      2 * line,
+    ]);
+  }
+});
+
 it('leaves the keys to a clicker, whatever the mouse was last on', async () => {
   const { getByRole, getByText, bridge } = await present({ currentSlide: exampleSongSlide() });
   await getByRole('button', { name: 'Show song controls' }).click();
