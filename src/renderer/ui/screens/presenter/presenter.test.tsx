@@ -1,7 +1,9 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { PlaybackPublicState } from '../../../../shared/playback/session-records';
+import type { SongPadState } from '../../../../shared/playback/song-on-air';
 import { preparedSlide } from '../../../../shared/testing/prepared-slide';
+import { noPad } from '../../../../shared/testing/song-pad';
 import { exampleSongSlide } from '../../testing/example-song';
 import { mountView } from '../../testing/mount-view';
 import type { Answers } from '../../testing/test-bridge';
@@ -97,6 +99,27 @@ it('leaves the keys to a clicker, whatever the mouse was last on', async () => {
   }
   expect(bridge.calls('playback:set-song-lyrics')).toEqual([]);
   expect(bridge.calls('playback:stop')).toEqual([]);
+});
+
+it.each([
+  ['seeks on in what plays on its own, slowly enough to stop at a place', false, 'playback:seek', [2, 3, 4]],
+  ['leads out of a pad, and no further', true, 'playback:next', [1]],
+] as const)('an arrow that is held down %s', async (_what, holding, channel, presses) => {
+  const { bridge } = await present();
+  const push = (songPad: SongPadState) =>
+    bridge.push('playback:state-update', pushedState(slides, { playlistId: '', slideDuration: 600, songPad }));
+  const press = (repeat: boolean) =>
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'ArrowRight', repeat, bubbles: true }));
+  push({ ...noPad, holding });
+  press(false);
+  push(noPad);
+  const began = performance.now();
+  while (performance.now() - began < 900) {
+    press(true);
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+  expect(presses).toContain(bridge.calls(channel).length);
+  expect(bridge.calls('playback:seek').length > 0).toBe(!holding);
 });
 
 it('keeps the slide on air in view, also in a small window with the song’s controls open', async () => {

@@ -9,13 +9,14 @@ import {
 
 /**
  * What a key does while a service runs: a clicker sends the arrows, the page keys and the space bar. Answers whether the key is
- * the service's; any other does what it does elsewhere. One that is held down only moves the volume: it would run through the
- * whole service.
+ * the service's; any other does what it does elsewhere. One that is held down only moves the volume, and now and then the place
+ * in what plays on its own: it would run through the whole service.
  */
-export function pressKey(store: PlaybackStore, pressed: string, isHeld = false): boolean {
+export function pressKey(store: PlaybackStore, pressed: string, isHeld = false, maySeek = false): boolean {
   const key = pressed.length === 1 ? pressed.toLowerCase() : pressed;
   const action = actionOf(store, key);
-  if (action && (!isHeld || action === louder || action === softer)) action(store);
+  const isSeek = (action === seekBack || action === seekAhead) && !selectPadHolds(store.getState());
+  if (action && (!isHeld || action === louder || action === softer || (maySeek && isSeek))) action(store);
   return action !== null;
 }
 
@@ -44,6 +45,9 @@ const louder: Action = ({ adjustVolume }) => adjustVolume(VOLUME_STEP);
 const softer: Action = ({ adjustVolume }) => adjustVolume(-VOLUME_STEP);
 const playOrPause: Action = ({ togglePlayPause }) => togglePlayPause();
 const goBack: Action = ({ previous }) => previous();
+const seekBack: Action = ({ seekBy }) => seekBy(-SEEK_STEP_SEC);
+/** A song that holds on its pad goes on into the music. */
+const seekAhead: Action = (store) => (selectPadHolds(store.getState()) ? store.next() : store.seekBy(SEEK_STEP_SEC));
 
 const COMMON: KeyMap = {
   m: ({ toggleMute }) => toggleMute(),
@@ -55,9 +59,8 @@ const COMMON: KeyMap = {
 const SINGLE: KeyMap = {
   ' ': playOrPause,
   f: ({ togglePresentation }) => togglePresentation(),
-  ArrowLeft: ({ seekBy }) => seekBy(-SEEK_STEP_SEC),
-  // A song that holds on its pad goes on into the music.
-  ArrowRight: (store) => (selectPadHolds(store.getState()) ? store.next() : store.seekBy(SEEK_STEP_SEC)),
+  ArrowLeft: seekBack,
+  ArrowRight: seekAhead,
   Escape: (store) => (isPresenting(store) ? store.exitPresentation() : void store.exitPlayback({ fade: true })),
 };
 

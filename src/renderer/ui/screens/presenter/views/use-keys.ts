@@ -4,12 +4,14 @@ import { topmostDialog } from '../../../window/top/open-dialogs';
 import { isTypedInto, parts } from '../../../window/top/parts';
 import { pressKey } from '../state/keys';
 import type { PlaybackStore } from '../state/playback-store';
-import { isFullPlaybackActive, isSessionActive } from '../state/selectors';
+import { isFullPlaybackActive, isSessionActive, selectPadHolds } from '../state/selectors';
 
 /** What a press works, and the space bar after it. A field that can only be read opens something. */
 const PRESSED = 'button, [role="button"], select, [type="checkbox"], [type="radio"], [readonly]';
 /** What has a use of its own for any key. */
 const OWN_KEYS = `input:not([readonly]), select, ${parts('own-keys')}`;
+/** A key that is held down comes some thirty times a second: nobody could stop such seeks at a place. */
+const SEEK_EVERY_MS = 250;
 
 /**
  * Gives a running service the keys. A dialog, and whatever takes the whole window, keeps its own; More controls alone lets the
@@ -17,6 +19,8 @@ const OWN_KEYS = `input:not([readonly]), select, ${parts('own-keys')}`;
  */
 export function useKeys(store: PlaybackStore): void {
   useEffect(() => {
+    let soughtAt = 0;
+
     function pressed(event: KeyboardEvent): void {
       const { key, target, defaultPrevented } = event;
       const dialog = topmostDialog();
@@ -25,7 +29,11 @@ export function useKeys(store: PlaybackStore): void {
       const focused = target instanceof Element ? target : document.body;
       if (isTypedInto(focused) || focused.closest(OWN_KEYS)) return;
       if ((key === ' ' || key === 'Enter') && focused.closest(PRESSED)) return;
-      if (pressKey(store, key, event.repeat)) event.preventDefault();
+      // A press that leads out of a pad does only that.
+      if (!event.repeat) soughtAt = selectPadHolds(store.getState()) ? Number.POSITIVE_INFINITY : event.timeStamp;
+      const maySeek = event.timeStamp - soughtAt >= SEEK_EVERY_MS;
+      if (maySeek) soughtAt = event.timeStamp;
+      if (pressKey(store, key, event.repeat, maySeek)) event.preventDefault();
     }
 
     window.addEventListener('keydown', pressed);
