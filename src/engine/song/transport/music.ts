@@ -44,7 +44,7 @@ export interface MusicHost {
 /** A seek's or a pause's: short, and no click. */
 const BUS_FADE_SEC = 0.025;
 /** The audio thread may be so far behind the page. */
-const BUS_SETTLE_SEC = 0.02;
+const BUS_SETTLE_SEC = 0.01;
 const SOUNDING_LAG_SEC = 0.5;
 
 export function createMusic(nodes: SongNodes, feed: SongFeed, host: MusicHost): Music {
@@ -115,7 +115,8 @@ export function createMusic(nodes: SongNodes, feed: SongFeed, host: MusicHost): 
           end();
           host.quiet();
         },
-        (nodes.baseLatencySec + seconds + BUS_SETTLE_SEC) * 1000,
+        // The fade begins a buffer from now, and the audio thread may only just have filled one.
+        (2 * nodes.baseLatencySec + seconds + BUS_SETTLE_SEC) * 1000,
       );
     },
     stop: end,

@@ -74,6 +74,21 @@ describe('a song', () => {
     expect(played.position.planSec).toBeCloseTo(9.85, 1);
   });
 
+  it('sounds to the end of the fade that pauses it, also where the device has a large buffer', async () => {
+    const played = play(0);
+    Object.assign(played.nodes, { baseLatencySec: 0.1 });
+    played.play(0);
+    await played.pass(1);
+    played.pause();
+    const faded = vi.fn();
+    void played.faded().then(faded);
+    // The fade begins with the next buffer, which may be filled a whole one later.
+    await played.pass(0.2);
+    expect(faded).not.toHaveBeenCalled();
+    await played.pass(0.1);
+    expect(faded).toHaveBeenCalled();
+  });
+
   it('is counted in from its top, and carries on with a count that was paused', async () => {
     const played = play(1);
     played.play(1);
