@@ -400,4 +400,16 @@ describe('a song', () => {
     tell({ currentSlide: song, songOrder });
     expect(asked().includes(order)).toBe(role === 'mirror');
   });
+
+  it.each([
+    ['a mirror', 'mirror', null, 1],
+    ['a mirror of one that is heard', 'mirror', 3, 0],
+    ['the window that is heard', 'reporter', null, 0],
+  ] as const)('begins anew where it ran ahead of a late count: in %s', async (_, role, mediaCurrentTime, loads) => {
+    const { show, tell, asked } = open(role);
+    const playing = { isPlaying: true, currentSlide: song, mediaCurrentTime };
+    await show(playing);
+    for (const bars of [2, 2]) tell({ ...playing, songCountIn: { slideId: 'a', bars } });
+    expect(asked().filter((line) => line === 'load a 7')).toHaveLength(loads);
+  });
 });

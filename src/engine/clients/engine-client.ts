@@ -185,7 +185,15 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
     engine.stop();
   }
 
+  /** The room will be counted into a song that this copy has begun without the count. */
+  function hasMissedCount({ songCountIn, currentSlide, mediaCurrentTime, occupancyId }: PlaybackPublicState): boolean {
+    const isNew = !state?.songCountIn && songCountIn !== null && songCountIn.slideId === currentSlide?.id;
+    const hasBegun = onStage?.phase === 'opened' && onStage.plays && onStage.occupancyId === String(occupancyId);
+    return isMirror && isNew && hasBegun && mediaCurrentTime === null;
+  }
+
   function followState(next: PlaybackPublicState | null) {
+    const beginsAnew = next !== null && hasMissedCount(next);
     state = next;
     if (!next) {
       leaveSession();
@@ -194,6 +202,7 @@ export function createEngineClient(options: EngineClientOptions): EngineClient {
     const occupancyId = String(next.occupancyId);
     // Only on an empty stage: any other waits for the slide's own push, which may be a crossfade's.
     if (!onStage && next.currentSlide) void join(next.currentSlide, occupancyId, next.nextSlide);
+    else if (beginsAnew && next.currentSlide) void load(next.currentSlide, occupancyId);
     followVolume(next);
     tellSong(engine.song, next, { withTaps: isMirror });
     followTransport(next);

@@ -8,6 +8,7 @@ import type { SessionPorts } from './ports/session-ports';
 import type { PreparedPlaylist } from './ports/start';
 import type { PlaybackSession } from './session';
 import { createSlideClock } from './slide/clock';
+import { countFromRest } from './slide/count-in';
 import { createHolds } from './slide/holds';
 import { createLoadSlide, preloadNext } from './slide/load';
 import { createPauseFade } from './slide/pause-fade';
@@ -18,7 +19,7 @@ import type { SessionCore } from './state/core';
 import { inPlace, type SongOnAirRecord } from './state/live-session';
 import { namesFile } from './state/named-files';
 import { createPublishing } from './state/publishing';
-import type { RunningSession } from './state/running-session';
+import { type RunningSession, slideOnAir } from './state/running-session';
 import { createSessionTimers } from './state/timers';
 import { createAutomaticAdvance } from './transport/automatic-advance';
 import { createCrossfades } from './transport/crossfades';
@@ -95,6 +96,11 @@ export function createPlaybackSession<Features extends SessionFeatures>(
     countInChanged() {
       const { live } = core;
       if (live?.tag !== 'playlist' || !live.isPlaying || live.crossfade || live.hold) return;
+      // The first window tells of its click after Play, yet before its song can sound.
+      if (live.mediaCurrentTime === null && slideOnAir(live)?.song) {
+        countFromRest(core, live);
+        publishing.flush();
+      }
       runSlide(live);
       ports.log.event('playback.count-in.replanned', { slideId: live.currentSlideId, countIn: ports.countIn() });
     },

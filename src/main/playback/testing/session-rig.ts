@@ -18,7 +18,7 @@ type PartialFeatures = { readonly [Feature in keyof PlaybackFeatures]?: Partial<
 export interface RigOptions {
   /** A part that is left out does nothing. */
   readonly features?: PartialFeatures | ((session: SessionForFeatures, log: Log, time: FakeTime) => PartialFeatures);
-  readonly countIn?: CountIn;
+  readonly countIn?: CountIn | (() => CountIn);
   /** The length of each file, as probed and as the window plays it. */
   readonly fileSeconds?: Readonly<Record<string, number>>;
   /** Nobody plays what the session tells, and nobody reports. */
@@ -74,7 +74,7 @@ export function createSessionRig(options: RigOptions = {}) {
     prepareSingle: ({ fileId, title, mediaUrl, mediaType, fileDurationSeconds }) =>
       film(`single_${fileId}`, { fileId, title: title ?? '', mediaUrl, mediaType, fileDurationSeconds }),
     display: { hasExternalDisplay: () => true, hold: nothing, watch: nothing, release: nothing },
-    countIn: () => countIn,
+    countIn: () => (typeof countIn === 'function' ? countIn() : countIn),
     driverFor: createSessionDriver,
     diagnosticsFor: (live) => createPlaybackDiagnostics({ log: noting, mediaFacts: NO_FACTS, session: live }),
   };

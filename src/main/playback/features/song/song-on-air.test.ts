@@ -294,3 +294,22 @@ it('counts in the song that a crossfade brings, and no other when it is called o
   time.pass(10_000);
   expect(state()).toMatchObject({ currentSlideId: 'two', songCountIn: { slideId: 'two', bars: 2 } });
 });
+
+it('is counted in when a window tells of its click only after Play, and no more once it is heard', () => {
+  let clickPlays = false;
+  const countIn = () => (clickPlays ? 'twoBars' : 'off');
+  const { session, time, told } = service([song('one')], { countIn, withoutWindow: true });
+  const hearClick = (plays: boolean) => {
+    clickPlays = plays;
+    session.countInChanged();
+    return told('playback:state-update').at(-1)?.songCountIn;
+  };
+  expect([hearClick(true), hearClick(false), hearClick(true)]).toEqual([
+    { slideId: 'one', bars: 2 },
+    null,
+    { slideId: 'one', bars: 2 },
+  ]);
+  session.updateMediaTime({ currentTime: 0, duration: 30, occupancyId: null });
+  time.pass(100);
+  expect(hearClick(false)).toEqual({ slideId: 'one', bars: 2 });
+});
