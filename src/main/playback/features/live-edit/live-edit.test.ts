@@ -220,7 +220,7 @@ it('plays a slideshow to its end as it began, and leaves it as it is stored now'
   };
   const shown = (transition = connector()) =>
     ['1', '2'].map((id) => still(`pseudo_group_${id}`, { ...inShow, transition, groupExitTransition: transition }));
-  const { session, edit, apply, queue } = service([...shown(), b]);
+  const { session, time, edit, apply, queue } = service([...shown(), b]);
   const exit = connector({ overlapDuration: 6 });
   edit(...shown(exit), c);
   expect(apply()).toMatchObject({ deferred: false });
@@ -228,6 +228,12 @@ it('plays a slideshow to its end as it began, and leaves it as it is stored now'
   const slides = session.getPlaylistInfo()?.slides ?? [];
   expect(slides.map(({ transition }) => transition?.overlapDuration)).toEqual([2, 6, undefined]);
   expect(slides.map(({ groupExitTransition: out }) => out?.overlapDuration)).toEqual([6, 6, undefined]);
+
+  time.pass(29_000);
+  edit(...shown(exit));
+  expect(apply()).toEqual({ deferred: true });
+  session.next();
+  expect(session.getState()).toMatchObject({ currentSlideId: 'pseudo_group_2', transitionState: 'waiting_final' });
 });
 
 it('goes on with what is ahead where the slide on air has been removed', () => {

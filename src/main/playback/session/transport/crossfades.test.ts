@@ -85,6 +85,19 @@ it('lands a fade where it has got to at the next Next, and cuts at the one after
   expect(onAir()).toEqual(['three', 'idle', 0]);
 });
 
+it('leaves a slideshow by its connector from the slide that its own fade brings', () => {
+  const groupExitTransition = connector({ overlapDuration: 4 });
+  const shown = { ...fade, isGroupChild: true, groupId: 'show', groupExitTransition, frameDuration: 10 };
+  const { session, time, told, onAir } = playing([still('one', shown), still('two', shown), film('three')]);
+  time.pass(4000);
+  session.next();
+  expect(onAir()).toEqual(['two', 'transitioning', 0]);
+  expect(told('playback:transition-start').at(-1)).toMatchObject({ duration: 4, nextSlide: { id: 'three' } });
+  expect(told('playback:transition-cancel')).toEqual([]);
+  time.pass(4000);
+  expect(onAir()).toEqual(['three', 'idle', 4]);
+});
+
 it('goes on with the fade that Crossfade now asks for again', () => {
   const { session, time, told, onAir } = playing(FILMS);
   for (const press of [session.next, session.quickCrossfade, session.quickCrossfade]) {

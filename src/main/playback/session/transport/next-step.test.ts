@@ -39,7 +39,7 @@ it.each<[what: string, facts: Partial<NextFacts>, step: Partial<StepOn>]>([
     { ...CUT, fromRest: true, opensRapidWindow: false },
   ],
   ['cuts when its fade missed its time', { auto: true, pendingCut: 'faded' }, { ...CUT, opensRapidWindow: false }],
-  ['cuts across a fade to elsewhere', { crossfadeTo: 1, exitIndex: 3 }, { ...CUT, index: 3 }],
+  ['leaves a slideshow that fades within itself by the connector', { crossfadeTo: 1, exitIndex: 3 }, { index: 3 }],
 ])('%s', (_, facts, step) => {
   expect(decideNext({ ...PLAYING, ...facts })).toEqual({ ...STEP, ...step });
 });

@@ -51,7 +51,8 @@ export function decideNext(facts: NextFacts): NextStep {
 
   const releasesHold = holding || pendingCut === 'released-hold';
   const fadingToPause = facts.fadingToPause && !auto;
-  const rapid = pendingCut === null && (crossfading || facts.inRapidWindow);
+  // A slideshow's fade between two of its slides is nobody's press.
+  const rapid = pendingCut === null && ((crossfading && fadeGoesThere) || facts.inRapidWindow);
   const mayFade = pendingCut === null && !releasesHold && !fadingToPause && facts.plays && !rapid;
   return {
     kind: 'go',

@@ -91,6 +91,13 @@ export function createSteps(core: SessionCore, parts: StepParts): Steps {
       crossfades.landNow(live, crossfade, 'next-lands-crossfade');
       return;
     }
+    // The slideshow is left from the slide that its own fade brings: the one before would come back.
+    if (crossfade && step.kind === 'go' && step.mayFade) {
+      crossfades.landNow(live, crossfade, 'next-lands-crossfade');
+      // Edits that waited for the landing may have changed what comes next.
+      next(auto);
+      return;
+    }
     crossfades.cancel(live);
     if (step.kind === 'go') {
       if (step.opensRapidWindow) openRapidWindow(live);
