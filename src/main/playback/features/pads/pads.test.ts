@@ -122,6 +122,22 @@ it('goes over to the pads at once when the slide is already being left, and back
   expect([onAir(), session.getState().transitionState, queue()]).toEqual(['two', 'idle', ['one', 'two', 'three']]);
 });
 
+const holds = connector({ type: 'pause_until_advanced' });
+it.each([
+  ['holds by its connector', [song('one', 'A', holds), song('two', 'A')], false],
+  ['holds by Pause at End', [song('one', 'A'), song('two', 'A')], true],
+  ['was the last one', [song('one', 'A')], false],
+])('goes over to the pads at once, out of the black, from a slide that %s', (_case, slides, pauses) => {
+  const { session, time, queue, told } = playing(slides);
+  if (pauses) session.togglePauseAtEnd();
+  time.pass(32_000);
+  expect(session.getState()).toMatchObject({ currentSlideId: 'one', isPlaying: false });
+  session.togglePadAtEnd();
+  expect(session.getState()).toMatchObject({ transitionState: 'waiting_advance', isPlaying: true });
+  expect(queue()?.[session.getState().currentIndex]).toBe('pad A');
+  expect(told('playback:pause-fade-cancel')).toEqual([]);
+});
+
 it.each([
   ['a slide without a key', song('one', null), [['pad-at-end.no-key', { slideId: 'one', index: 0 }]]],
   ['a slide in a key without a pad', song('one', 'H'), [['pad-at-end.no-pad', { slideId: 'one', key: 'H' }]]],

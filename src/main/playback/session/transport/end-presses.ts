@@ -7,6 +7,7 @@ import type { Publishing } from '../state/publishing';
 import { type RunningSession, slideOnAir } from '../state/running-session';
 import { endingLapSec } from '../state/slide-length';
 import type { Crossfades } from './crossfades';
+import { isAtRest } from './steps';
 
 /**
  * How the operator has the slide on air end, whatever its connector says: on black, or on a pad. One at most is armed,
@@ -97,15 +98,16 @@ export function createEndPresses(core: SessionCore, parts: EndPressParts): EndPr
       if (!inserted) return { padAtEnd: false };
 
       const replacesPause = live.endOverride === 'pauseAtEnd';
+      const hasEnded = isAtRest(live);
       live.endOverride = 'padAtEnd';
       if (replacesPause) {
-        pauseFade.release(live);
+        if (!hasEnded) pauseFade.release(live);
         tellPause(live, false);
       }
       crossfades.cancel(live);
       tellPad(live, true);
-      // A slide that was already being left goes over to its pads at once.
-      if (crossfade) live.driver.goToSlide(index + 1, false);
+      // A slide that has ended, or was already being left, goes over to its pads at once.
+      if (crossfade || hasEnded) live.driver.goToSlide(index + 1, false);
       else replan(live);
       const { pads, salvaged } = inserted;
       ports.log.event('playback.pad-at-end.inserted', {

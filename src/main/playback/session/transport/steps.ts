@@ -265,7 +265,7 @@ function hasPlayedOut(live: RunningSession): boolean {
 }
 
 /** The operator alone goes on from here. */
-function isAtRest(live: RunningSession): boolean {
+export function isAtRest(live: RunningSession): boolean {
   return live.hold !== null || standsAtEnd(live);
 }
 
