@@ -99,6 +99,8 @@ export interface RunningCrossfade {
   readonly countInBars: number;
   /** What the incoming slide's clock leaves out of the run. */
   readonly uncarriedSec: number;
+  /** Where the clock of the slideshow stood that the slide on air belongs to. */
+  readonly slideshowSec: number;
 }
 
 /** A resume point, in media seconds, for a player that is still to open. */

@@ -35,7 +35,8 @@ it('ends a picture at its length however often its end is planned anew', () => {
 });
 
 it('goes back to the first slide of a looping slideshow, whose time counts on', () => {
-  const loop = { groupLoop: true, transition: connector() };
+  // Each fade begins a little late, at the next tick.
+  const loop = { groupLoop: true, transition: connector(), frameDuration: 9.95 };
   const { session, time, news, told } = playing([show('one', loop), show('two', loop), still('after')]);
   time.pass(17_000);
   expect(session.getPublicState()).toMatchObject({ currentSlideId: 'two', transitionState: 'transitioning' });
@@ -46,7 +47,7 @@ it('goes back to the first slide of a looping slideshow, whose time counts on', 
   expect(session.getState().rotation).toBe('loop-back');
   const state = session.getPublicState();
   expect(state).toMatchObject({ currentSlideId: 'one', groupRestartToken: 0 });
-  expect(state?.slideshowElapsedSec).toBeGreaterThan(18);
+  expect(state?.slideshowElapsedSec).toBeCloseTo(19, 3);
 });
 
 it('steps out of a slideshow at once, and back into one at its start', () => {

@@ -60,6 +60,7 @@ export function createCrossfades(core: SessionCore, parts: CrossfadeParts): Cros
       landing,
       countInBars,
       uncarriedSec,
+      slideshowSec: (live.slideshowClock?.bankedSec ?? 0) + live.currentTime,
     };
     const nextSlide = live.slides[targetIndex] ?? null;
     // The windows take a fade to black off with the slide that it was for.
@@ -98,10 +99,20 @@ export function createCrossfades(core: SessionCore, parts: CrossfadeParts): Cros
       // Pads that left with the load may have brought another slide here, which nobody counted in.
       if (countInBars > 0 && live.currentSlideId === target?.id) features.song.countIn(target.id, countInBars);
       // While the transport rests, the slide has come in but not begun.
-      if (carriedSec > 0 && live.isPlaying) clock.moveTo(live, Math.min(carriedSec, live.slideDuration));
+      if (carriedSec > 0 && live.isPlaying) {
+        clock.moveTo(live, Math.min(carriedSec, live.slideDuration));
+        countOnce(live, running);
+      }
     } else drop(live);
     runSlide(live);
     publishing.slideChange(live);
+  }
+
+  /** Two slides of one slideshow have both counted the fade. */
+  function countOnce(live: RunningSession, running: RunningCrossfade): void {
+    const { slideshowClock, currentTime } = live;
+    if (!slideshowClock?.bankedSec) return;
+    live.slideshowClock = { ...slideshowClock, bankedSec: running.slideshowSec + ageSec(running) - currentTime };
   }
 
   function landNow(live: RunningSession, running: RunningCrossfade, message: string): void {
