@@ -109,7 +109,8 @@ export function createSessionStarts(core: SessionCore, parts: StartParts): Sessi
       if (asSingle && !canPlayAlone(slide)) return refuseUnavailable(slide.fileId);
       if (mustConfirm(confirmed)) return { needsConfirmation: 'playlist-to-single' };
       const tag = asSingle ? 'single' : 'preview';
-      makeRoom(tag, context);
+      // An editor's slide is tried out, however it is opened.
+      makeRoom('preview', context);
       const named = asSingle ? { playlistTitle: slide.title, singleSlideId: slide.id } : {};
       const live = open({ tag, slides: [slide], ...named });
       diagnostics.timeline('lifecycle', asSingle ? 'start-single' : 'start-preview', { slideId: slide.id });

@@ -154,6 +154,16 @@ it('counts no time in which the player waits for its file', () => {
   expect(told()).toEqual(['song started', 'song ended 2']);
 });
 
+it.each([true, false])("reports an editor's slide as tried out, opened as a single: %s", (asSingle) => {
+  const { session, time, stored } = service([still('one')]);
+  session.startPreview(licensed('song'), { asSingle, confirmed: true });
+  session.play();
+  time.pass(2000);
+  session.stop();
+  time.pass(1000);
+  expect(stored.map(({ context }) => context)).toEqual(['slide_view', 'slide_view']);
+});
+
 it('keeps reports until the database takes them', () => {
   const { reports, time, told, hold, log } = createReports();
   reports.slideEntered(licensed('song'), { playing: true, positionSec: 0 });
