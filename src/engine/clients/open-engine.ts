@@ -65,14 +65,16 @@ export function openEngine(options: OpenEngineOptions): OpenEngine {
   const whenRouted = new Promise<void>((resolve) => {
     routed = resolve;
   });
+  let stopReports: (() => void) | null = null;
   const unwatchDevice = watchOutputDevice(audioContext, {
     onDevice(device) {
       routing.setDevice(device);
       routed();
+      // Until now the click seems to have no output, which a window that is gone by then would leave as the last word.
+      if (!host.muted) stopReports ??= reportClickOutput(routing, options.reportClickOutput);
     },
     onChanging: routing.deviceChanging,
   });
-  const stopReports = host.muted ? null : reportClickOutput(routing, options.reportClickOutput);
   const registry = createPlayerRegistry();
   registerDefaultPlayers(registry, pitchEngine);
   // Of a service that both windows play, the one that is heard tells the story.

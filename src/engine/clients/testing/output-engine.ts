@@ -1,10 +1,10 @@
 import { DEFAULT_SPEAKERS } from '../../../shared/settings/speakers';
 import { createRecordingLog } from '../../../shared/testing/recording-log';
 import { createPitchEngine } from '../../pitch/pitch-engine';
-import { openEngine } from '../open-engine';
+import { type OpenEngineOptions, openEngine } from '../open-engine';
 
 /** An engine as the output window has it. */
-export function openOutputEngine() {
+export function openOutputEngine(reportClickOutput: OpenEngineOptions['reportClickOutput'] = () => undefined) {
   const container = document.createElement('div');
   container.style.cssText = 'position: absolute; inset: 0';
   document.body.append(container);
@@ -15,7 +15,7 @@ export function openOutputEngine() {
     pitchEngine: createPitchEngine({ log }),
     speakers: DEFAULT_SPEAKERS,
     extraBuffering: false,
-    reportClickOutput: () => undefined,
+    reportClickOutput,
     log,
   });
   return { ...opened, log };
