@@ -133,7 +133,7 @@ it('leads a section and the Talk pad by keyboard into an order that scrolls', as
   await page.viewport(1000, 480);
   onTestFinished(() => page.viewport(1280, 800));
   const view = await open();
-  const marked = () => rows().findIndex((row) => row.matches('.drop-before, .drop-after'));
+  const marked = () => rows().findIndex((row) => row.matches('.drop-before'));
   view.getByRole('button', { name: 'Drag Tag' }).element().focus();
   await press(' ');
   const beside = marked();
@@ -146,10 +146,10 @@ it('leads a section and the Talk pad by keyboard into an order that scrolls', as
     await expect.poll(marked).toBe(beside + rowsDown);
   }
   await press(' ');
-  await expect.poll(order).toBe(WHOLE.replace('Link', 'Tag, Link'));
+  await expect.poll(order).toBe(WHOLE.replace('Chorus, Link', 'Tag, Chorus, Link'));
   view.getByRole('button', { name: 'Drag Talk pad' }).element().focus();
   for (const key of [' ', '{ArrowUp}', ' ']) await press(key);
-  await expect.poll(order).toBe(WHOLE.replace('Link', 'Talk pad, Tag, Link'));
+  await expect.poll(order).toBe(WHOLE.replace('Chorus, Link', 'Tag, Talk pad, Chorus, Link'));
 });
 
 it('saves where the operator says, and stays open when nothing was stored', async () => {

@@ -39,7 +39,7 @@ export function SongOrder() {
   useEscapeForDrag(dragged !== null);
   const sensors = useSensors(
     useSensor(PointerSensor, { activationConstraint: { distance: DRAG_AFTER_PX } }),
-    useSensor(KeyboardSensor, { coordinateGetter: alongTheOrder }),
+    useSensor(KeyboardSensor, { coordinateGetter: alongTheOrder, scrollBehavior: 'auto' }),
   );
 
   const recorded = useMemo(
