@@ -246,7 +246,7 @@ it('a sound that is brought in twice while it is being copied is one item, and w
 });
 
 it('reads a file anew by itself once it is copied, or exported over, and tells who shows and plays it', async () => {
-  const { service, disk, computer, told, media } = rig;
+  const { service, disk, computer, told, media, settings } = rig;
   put({ '/usb/film.mp4': MP4, '/home/hall.jpg': JPEG });
   const growing = [`${MP4} half`, `${MP4} whole`];
   computer.whenWaited = () => put({ '/usb/film.mp4': growing.shift() ?? `${MP4} whole` });
@@ -259,6 +259,13 @@ it('reads a file anew by itself once it is copied, or exported over, and tells w
   service.lookAgain([film, hall]);
   await vi.waitFor(() => expect(told.slice(2)).toEqual([`on air: ${hall}`, hall]));
   expect(media.getItem(hall)?.contentHash).toBe(`${JPEG} of this week`);
+
+  // What isn't saved in the application stays so: a copy would be shown week after week.
+  settings.set('myMedia.keepCopy', true);
+  disk.set('/home/hall.jpg', `${JPEG} of the next week`);
+  service.lookAgain([hall]);
+  await vi.waitFor(() => expect(told.slice(4)).toEqual([`on air: ${hall}`, hall]));
+  expect(media.getItem(hall)).toMatchObject({ localPath: '/home/hall.jpg', originalPath: null });
 });
 
 it('removes an item without touching the operator’s file, or bytes that another item plays', async () => {

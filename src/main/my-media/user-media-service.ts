@@ -51,7 +51,7 @@ export interface UserMediaService extends Pick<Posters, 'savePoster' | 'restoreP
 export interface UserMediaPorts
   extends Omit<FindFilePorts, 'removePoster'>,
     Omit<ImportPorts, 'relink' | 'awaitCopied' | 'isAwaited'>,
-    Omit<ChangedFilePorts, 'relink'>,
+    Omit<ChangedFilePorts, 'relink' | 'relinkInPlace'>,
     PosterPorts {
   readonly media: UserMediaRepository;
   readonly files: Pick<FileRepository, 'getById' | 'update'>;
@@ -70,7 +70,8 @@ export function createUserMediaService(ports: UserMediaPorts): UserMediaService 
   const { media, files, copies, sizeOf, isServiceActive, log } = ports;
   const { savePoster, restorePosters, removePoster } = createPosters(ports);
   const relink = createRelink({ ...ports, removePoster });
-  const { lookAgain, awaitCopied, isAwaited } = createChangedFiles({ ...ports, relink });
+  const relinkInPlace = createRelink({ ...ports, removePoster, keepsCopies: () => false });
+  const { lookAgain, awaitCopied, isAwaited } = createChangedFiles({ ...ports, relink, relinkInPlace });
   const registerFiles = createFileImport({ ...ports, relink, awaitCopied, isAwaited });
 
   async function listed(row: FileRow): Promise<LegacyFileRow> {

@@ -9,6 +9,8 @@ export interface ChangedFilePorts {
   readonly copies: Pick<MyMediaCopies, 'holdingOf'>;
   readonly sizeOf: SizeOf;
   readonly relink: Relink;
+  /** The same for a file that plays where it lies, and goes on doing so: of a copy, the next change wouldn't be seen. */
+  readonly relinkInPlace: Relink;
   wait(ms: number): Promise<void>;
   /** Nobody has asked for it: the windows show the file as it was. */
   tellChanged(fileId: string): void;
@@ -31,17 +33,17 @@ export function createChangedFiles({ media, copies, sizeOf, log, ...ports }: Cha
   const toLookAt = new Set<string>();
   const awaited = new Set<string>();
 
-  async function readAnew(fileId: string, path: string, size: number | null): Promise<void> {
+  async function readAnew(relink: Relink, fileId: string, path: string, size: number | null): Promise<void> {
     const item = media.getItem(fileId);
     if (size === null || !item || item.fileSize === size) return;
-    const report = await ports.relink(fileId, path, true);
+    const report = await relink(fileId, path, true);
     if (report.status === 'relinked' && report.changed) ports.tellChanged(fileId);
   }
 
   async function readReplaced(fileId: string): Promise<void> {
     const item = media.getItem(fileId);
     if (item?.localPath && copies.holdingOf(item) === 'original')
-      await readAnew(fileId, item.localPath, await sizeOf(item.localPath));
+      await readAnew(ports.relinkInPlace, fileId, item.localPath, await sizeOf(item.localPath));
   }
 
   async function readCopied(fileId: string, path: string): Promise<void> {
@@ -52,7 +54,7 @@ export function createChangedFiles({ media, copies, sizeOf, log, ...ports }: Cha
       await ports.wait(LOOK_AGAIN_MS);
       size = await sizeOf(path);
     } while (size !== null && size !== before);
-    await readAnew(fileId, path, size);
+    await readAnew(ports.relink, fileId, path, size);
   }
 
   /** Nobody waits for it, and the item plays on as it is. */
