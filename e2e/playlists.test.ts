@@ -40,7 +40,8 @@ test('a stored playlist opens, takes another order by hand, and runs in that ord
   await open(/^Sunday/);
   expect(await order()).toEqual(['#205ca0', 'Welcome', 'Picture']);
   const isSeen = () => cards.locator('img').evaluate((picture: HTMLImageElement) => picture.naturalWidth);
-  await vi.waitFor(async () => expect(await isSeen()).toBe(1280));
+  // Itself, or the small one that is made of it at once.
+  await vi.waitFor(async () => expect([1280, 960]).toContain(await isSeen()));
 
   await controller.mouse.move(...(await middleOf(2)));
   await controller.mouse.down();
