@@ -128,6 +128,25 @@ it('has the pads follow that the operator has put after the slide on air, and th
   expect(queue()).toBe('walk-in C F one F D two D A three');
 });
 
+it('has the second of the pads follow that the operator has put there, while the first sounds', () => {
+  const { save, queue, session, time } = service();
+  session.togglePadAtEnd();
+  session.next();
+  time.pass(5000);
+  save(song('one', 'G', { keyOffset: -2 }));
+  expect(queue()).toBe('walk-in C F one F D two D A three');
+  expect(session.getState()).toMatchObject({ currentIndex: 1, isPlaying: true });
+  session.next();
+  time.pass(5000);
+  save(song('one', 'G'));
+  expect(queue()).toBe('walk-in C F one G D two D A three');
+  session.previous();
+  expect(queue()).toBe('walk-in C G one G D two D A three');
+  expect(session.getState()).toMatchObject({ currentIndex: 1, isPlaying: true });
+  session.goToSlideByOperator(0);
+  expect(queue()).toBe('walk-in C G one G D two D A three');
+});
+
 it('has the pad follow that waits for a song played on its own', () => {
   const { session, queue } = service();
   session.startPreview(song('alone', 'G', { transition: null }), { confirmed: true, asSingle: true });

@@ -2,7 +2,7 @@ import type { PreparedSlide } from '../../../../shared/playback/prepared-slide';
 import { isBridgeSlide } from '../../drivers/presenter-folding';
 import type { SessionForFeatures } from '../../session/ports/features';
 import type { TakenPlaylist } from '../live-edit/taken-playlist';
-import { type BuiltBridge, takesPlaceOf } from './build-bridge';
+import { type BuiltBridge, renewedInPlace, takesPlaceOf } from './build-bridge';
 import type { PadsInEdit } from './pad-at-end';
 
 /** The pads between the slides: a song beside them may be moved to another key or tempo while the service runs. */
@@ -39,7 +39,7 @@ export function createBridgesAhead({ session, taken, expand, padAtEnd }: Bridges
       const { slides, currentIndex, crossfade } = live;
       // What a crossfade brings sounds already.
       const onAir = crossfade?.targetIndex ?? currentIndex;
-      hasLeftSome = false;
+      hasLeftSome = asked !== null && asked.start <= onAir;
       const ways = waysOut(slides);
       const renewed = ways.flatMap(({ slide, at, ...way }) => {
         const built = planned.get(way.between);
@@ -47,14 +47,8 @@ export function createBridgesAhead({ session, taken, expand, padAtEnd }: Bridges
         if (!built || isAsked || !takesPlaceOf(built, way)) return [slide, ...way.pads];
         if (at >= onAir) return [{ ...slide, transition: built.transition }, ...built.pads];
         hasLeftSome = true;
-        // What plays keeps its place: as many pads as before, of which the last lead into the next slide.
-        const pads = way.pads.map((pad, place) => {
-          const sounds = [currentIndex, onAir].includes(at + 1 + place);
-          const anew = built.pads.at(place - way.pads.length) ?? built.pads[0];
-          if (sounds || !anew || anew.fileId === pad.fileId) return pad;
-          return { ...anew, id: pad.id, sharedBackgroundGroup: pad.sharedBackgroundGroup };
-        });
-        return [slide, ...pads];
+        const sounds = (place: number) => [currentIndex, onAir].includes(at + 1 + place);
+        return [slide, ...renewedInPlace(way.pads, built.pads, sounds)];
       });
       const queue = [...slides.slice(0, ways[0]?.at), ...renewed];
       if (queue.every((slide, place) => slide === slides[place])) return;

@@ -44,6 +44,22 @@ function heardOf({ transition, pads }: BuiltBridge): string {
   return canonicalJson([transition, pads.map((pad) => [pad.fileId, pad.frameDuration, pad.transition])]);
 }
 
+/**
+ * The pads of a bridge that the service has reached, as they would be now. What plays keeps its place: there are as many as
+ * before, of which the last lead into the next slide.
+ */
+export function renewedInPlace(
+  queued: readonly PreparedSlide[],
+  built: readonly PreparedSlide[],
+  sounds: (place: number) => boolean,
+): readonly PreparedSlide[] {
+  return queued.map((pad, place) => {
+    const anew = built.at(place - queued.length) ?? built[0];
+    if (sounds(place) || !anew || anew.fileId === pad.fileId) return pad;
+    return { ...anew, id: pad.id, sharedBackgroundGroup: pad.sharedBackgroundGroup };
+  });
+}
+
 /** The step that builds pads while a service runs. */
 export function runtimeBridgeOf(chain: readonly ExpansionPlugin[]): RuntimeBridge | null {
   for (const step of chain) {

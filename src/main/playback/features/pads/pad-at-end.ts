@@ -5,13 +5,20 @@ import { bridgeEnd } from '../../drivers/presenter-folding';
 import { connectorRequest } from '../../expansion/runtime-bridge';
 import type { PadAtEnd, SessionForFeatures } from '../../session/ports/features';
 import type { PadNews } from '../playback-features';
-import { type BridgePorts, type BuiltBridge, buildBridge, runtimeBridgeOf, takesPlaceOf } from './build-bridge';
+import {
+  type BridgePorts,
+  type BuiltBridge,
+  buildBridge,
+  renewedInPlace,
+  runtimeBridgeOf,
+  takesPlaceOf,
+} from './build-bridge';
 
 /** What an edit of the running queue must know of the pads in it, and tell them afterwards. */
 export interface PadsInEdit {
   queuedPads(): QueuedPads | null;
   followApply(moved: MovedPads): void;
-  /** Builds them anew where they would be others now, unless they sound. `planned` is what would stand there without them. */
+  /** Builds anew those that would be others now, but what sounds. `planned` is what would stand there without them. */
   renew(planned?: BuiltBridge): void;
 }
 
@@ -150,12 +157,16 @@ export function createPadAtEnd({ session, ...ports }: PadAtEndPorts): PadAtEnd &
       }
       const { slides, currentIndex, crossfade } = live;
       const slide = slides[start - 1];
-      if (!slide || (crossfade?.targetIndex ?? currentIndex) >= start) return;
+      if (!slide) return;
       const next = start + count;
       const built = buildBridge({ ...slide, transition: padRequest(savedTransition) }, slides[next], ports);
       const queued = { transition: slide.transition, pads: slides.slice(start, next) };
       if (!built || !takesPlaceOf(built, queued)) return;
-      const { transition, pads } = built;
+      const onAir = crossfade?.targetIndex ?? currentIndex;
+      const sounds = (place: number) => [currentIndex, onAir].includes(start + place);
+      const { transition, pads } =
+        onAir < start ? built : { ...queued, pads: renewedInPlace(queued.pads, built.pads, sounds) };
+      if (pads.every((pad, place) => pad === queued.pads[place])) return;
       held = { ...held, count: pads.length };
       session.changeQueue([...slides.slice(0, start - 1), { ...slide, transition }, ...pads, ...slides.slice(next)]);
       session.replan();
