@@ -69,15 +69,24 @@ const FALL_SEC = SOFT_EDGE_SEC / 5;
  * the audio thread hears of it, and can't jump.
  */
 export function silence(clock: AudioClock, gain: AudioParam): void {
+  swapTo(clock, gain, 0);
+}
+
+/** Brings in the sound that takes the place, by the same course: `fadeTo` would leave a hole between the two. */
+export function takeOver(clock: AudioClock, gain: AudioParam, delaySec: number): void {
+  swapTo(clock, gain, 1, delaySec);
+}
+
+function swapTo(clock: AudioClock, gain: AudioParam, to: 0 | 1, delaySec = 0) {
   if (clock.state !== 'running') {
-    setAtOnce(clock, gain, 0);
+    setAtOnce(clock, gain, to);
     return;
   }
-  const startsAt = clock.currentTime;
+  const startsAt = clock.currentTime + delaySec;
   const from = levelAt(gain, startsAt);
-  ways.set(gain, { from, to: 0, startsAt, endsAt: startsAt + 2 * SOFT_EDGE_SEC, course: falling });
+  ways.set(gain, { from, to, startsAt, endsAt: startsAt + 2 * SOFT_EDGE_SEC, course: falling });
   gain.cancelAndHoldAtTime(startsAt);
-  gain.setTargetAtTime(0, startsAt, FALL_SEC);
+  gain.setTargetAtTime(to, startsAt, FALL_SEC);
 }
 
 /** Sets a level now, whatever was scheduled for it. */

@@ -156,12 +156,16 @@ export function createVideoSplitTrackPlayer(
     void endSeek();
     intendedPlaying = true;
     sound.callOffEnd();
-    if (live.element.currentTime === 0) sound.beginAtOnce();
+    const isAtStart = live.element.currentTime === 0;
+    // A pad has no beginning of its own: its file sounds in full from the first sample.
+    if (isAtStart && !isPad) sound.beginAtOnce();
     stopFrames ??= eachFrame(onFrame);
     loop?.onResume();
     // An element asked to play at its end begins again.
     if (!isAtEnd()) await play(live.element);
-    if (intendedPlaying) sound.begin();
+    if (!intendedPlaying) return;
+    if (isAtStart && isPad) sound.takeOver();
+    else sound.begin();
   }
 
   async function play(element: HTMLMediaElement): Promise<void> {

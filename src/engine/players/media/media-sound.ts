@@ -1,6 +1,6 @@
 import { createSplitTrackGraph, type SplitTrackGraph } from '../../bus/split-track-graph';
 import { endSoftly } from '../../media/end-softly';
-import { fadeTo, SOFT_EDGE_SEC } from '../../media/fade-to';
+import { fadeTo, SOFT_EDGE_SEC, takeOver } from '../../media/fade-to';
 import { createLevelFader, type LevelFader } from '../../media/level-fader';
 import { soundOf } from './sounding-elements';
 
@@ -18,6 +18,8 @@ export interface MediaSound {
   beginAtOnce(): void;
   /** Anywhere else, the sound would begin with a click. */
   begin(delaySec?: number): void;
+  /** The same in the moment in which another sound ends, so that there is no hole between the two. */
+  takeOver(): void;
   /** The sound goes first, then `silent` is called: an element that stops in mid-sound clicks. */
   end(silent: () => void): void;
   /** An end that is under way isn't followed by its silence. */
@@ -31,6 +33,9 @@ export interface MediaSoundOptions {
   readonly rightVolume?: number;
   readonly output: AudioNode;
 }
+
+/** An element is heard up to so long after it has said that it plays. */
+const ELEMENT_LATE_SEC = 0.013;
 
 export function createMediaSound(
   audioContext: AudioContext,
@@ -60,6 +65,10 @@ export function createMediaSound(
     },
     beginAtOnce: () => open(0),
     begin: (delaySec) => open(SOFT_EDGE_SEC, delaySec),
+    takeOver() {
+      isOpen = true;
+      takeOver(audioContext, edgeGain.gain, ELEMENT_LATE_SEC);
+    },
     end(silent) {
       callOffEnd();
       callOffEnd = endSoftly(audioContext, edgeGain.gain, () => {

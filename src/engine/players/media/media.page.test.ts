@@ -265,6 +265,28 @@ it('starts, pauses, moves, mutes and ends without a click', async () => {
   for (const click of Object.values(clicks)) expect(click).toBeLessThan(0.1);
 });
 
+it('cuts from one pad to another without a click, and without a hole as long as the sound’s buffer', async () => {
+  const heard = await real.module.evaluate(async ({ openPlayer, onDisk, clickOf, wait }) => {
+    const pad = { mediaUrl: await onDisk('steady.wav'), padPurpose: 'talk', loop: true } as const;
+    const [before, { player, output, record }] = [await openPlayer(pad), await openPlayer(pad)];
+    Object.defineProperty(output.context, 'baseLatency', { value: 0.1, configurable: true });
+    before.output.connect(output);
+    await before.player.start();
+    await wait(200);
+    const sound = await record();
+    await player.start();
+    before.player.teardown();
+    await wait(200);
+    const samples = await sound.stop();
+    player.teardown();
+    Reflect.deleteProperty(output.context, 'baseLatency');
+    const holeMs = (samples.filter((sample) => sample < 0.1).length / output.context.sampleRate) * 1000;
+    return { click: clickOf(samples), holeMs };
+  });
+  expect(heard.click).toBeLessThan(0.1);
+  expect(heard.holeMs).toBeLessThan(50);
+});
+
 it('ends once a pass at the end time, and again after it has been moved back', async () => {
   const told = await real.module.evaluate(async ({ openPlayer, onDisk, reach, wait }) => {
     const slide = { mediaUrl: await onDisk('clock.wav'), startTime: 1, endTime: 1.3 };
