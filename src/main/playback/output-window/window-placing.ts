@@ -113,8 +113,12 @@ export function createWindowPlacing(ports: OutputWindowPorts<NativeOutputWindow>
     for (const { id } of displays) placed.knownIds.add(id);
     const [homeId] = placed.homeIds;
     const home = displays.find(({ id }) => id === homeId);
+    if (!home) return;
     // A mirror that is switched off stays one, until it shows something else.
-    if (home) for (const one of displays) placed.homeIds[isMirror(one, home) ? 'add' : 'delete'](one.id);
+    for (const one of displays) {
+      if (isMirror(one, home)) placed.homeIds.add(one.id);
+      else placed.homeIds.delete(one.id);
+    }
   }
 
   function assign(placed: PlacedWindow, display: DisplayRecord): void {
